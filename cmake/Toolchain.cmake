@@ -10,6 +10,7 @@ set(CMAKE_VISIBILITY_INLINES_HIDDEN ON)
 
 set(QUELL_SANITIZE "" CACHE STRING "Sanitizers to build with, as -fsanitize= takes them")
 option(QUELL_BENCHMARKS "Build the benchmarks" OFF)
+option(QUELL_FUZZ "Build the fuzzers; needs clang" OFF)
 
 find_program(CCACHE ccache)
 if(CCACHE)

@@ -2,14 +2,11 @@
 
 #include "core/DynamicVector.h"
 
-#include <cstddef>
-#include <cstdint>
-
 namespace Brisk::Core {
 
 // The framework's string: a vector of char that holds the text with its terminating NUL, so its size is the
-// length plus one. The text it hands out is never null and stays owned by the string. Where an operation takes
-// `shrink`, true lets it give memory back. Null texts read as empty. One thread at a time.
+// length plus one. The text it hands out is never null and stays owned by the string. Where an operation
+// takes `shrink`, true lets it give memory back. Null texts read as empty. One thread at a time.
 class CCharString : public TDynamicVector<char> {
 public:
     CCharString() = default;
@@ -17,8 +14,10 @@ public:
     // Adopting takes over an array made with new[]; otherwise the text is copied.
     CCharString(char* text, bool adopt);
     CCharString(const CCharString& other);
+    CCharString(CCharString&& other) noexcept = default;
 
     CCharString& operator=(const CCharString& other);
+    CCharString& operator=(CCharString&& other) noexcept = default;
     CCharString& operator=(const char* text);
 
     void SetString(const char* text, bool shrink = true);
@@ -55,7 +54,9 @@ public:
     void SetLeft(const CCharString& source, int count, bool shrink = false);
     // Characters first..last, both included; a last of -1 or beyond the text means to its end.
     void SetMid(const CCharString& source, int first, int last, bool shrink = false);
-    void GetSubString(int first, int last, CCharString& target) const { target.SetMid(*this, first, last, false); }
+    void GetSubString(int first, int last, CCharString& target) const {
+        target.SetMid(*this, first, last, false);
+    }
     // printf into the room there is; longer output is cut. Callers reserve first.
     void Format(const char* format, ...) __attribute__((format(printf, 2, 3)));
     // Replaces every occurrence and returns their number.
@@ -74,15 +75,21 @@ public:
     static int ReverseFindChar(const char* s, char c, int start);
     // Characters from `start` up to the first one of `set`, or to the end.
     static int FindAnyOf(const char* s, const char* set, int start);
-    // Both return the number of characters read and leave `value` alone when it is 0. '.' is the decimal point in
-    // every locale.
+    // Both return the number of characters read and leave `value` alone when it is 0. '.' is the decimal
+    // point in every locale.
     static int ParseInt(const char* s, int* value, int base = 10);
     static int ParseDouble(const char* s, double* value);
     static void ToUpper(char* s);
     static void ToUpperFirst(char* s);
     static bool HasWildcard(const char* s);
     // '*' matches any run of characters. Both texts end at their NUL or at `terminator`.
-    static bool MatchWildcard(const char* text, const char* pattern, bool caseSensitive = true, char terminator = 0);
+    static bool MatchWildcard(const char* text, const char* pattern, bool caseSensitive = true,
+                              char terminator = 0);
+
+private:
+    // Both take texts that lie in this string, too.
+    void Assign(const char* data, int count, bool shrink);
+    bool Holds(const char* data) const;
 };
 
 bool operator==(const CCharString& a, const CCharString& b);

@@ -33,8 +33,8 @@ public:
     virtual R Execute(A argument) = 0;
 };
 
-// Commands that call a member function of an object which they do not own. The call may destroy the command, so
-// Execute touches no member after it.
+// Commands that call a member function of an object which they do not own. The call may destroy the command,
+// so Execute touches no member after it.
 template <class C>
 class TCommand : public virtual ICommand {
 public:
@@ -109,8 +109,8 @@ private:
     Method method_;
 };
 
-// An argument command with its argument, as a plain command that can be posted or connected. A pointer argument
-// may be handed over: it then dies with the wrapper.
+// An argument command with its argument, as a plain command that can be posted or connected. A pointer
+// argument may be handed over: it then dies with the wrapper.
 template <class Bound>
 class TArgCommandWrapper : public virtual ICommand {
 public:

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
+#include <limits>
 #include <memory>
+#include <type_traits>
 #include <utility>
 
 namespace Brisk::Core {
@@ -11,7 +13,10 @@ namespace Brisk::Core {
 // Grows by half, in multiples of four; gives memory back only below two thirds of the capacity.
 struct CExpGrowthStrategy {
     int32_t GetCapacity(int32_t capacity, int32_t size) const {
-        const auto roundUp = [](int64_t n) { return static_cast<int32_t>((n + 3) / 4 * 4); };
+        const auto roundUp = [](int64_t n) {
+            return static_cast<int32_t>(
+                std::min<int64_t>((n + 3) / 4 * 4, std::numeric_limits<int32_t>::max()));
+        };
         if (capacity < size) return roundUp(std::max<int64_t>(int64_t{capacity} * 3 / 2, size));
         return int64_t{capacity} * 2 / 3 > size ? roundUp(size) : capacity;
     }
@@ -33,6 +38,7 @@ struct CStepGrowthStrategy {
 struct TMemoryCopier {
     template <class T>
     static void Copy(T* target, const T* source, int32_t count) {
+        static_assert(std::is_trivially_copyable_v<T>, "objects need the TEqualOperatorCopier");
         if (count > 0) std::memcpy(target, source, sizeof(T) * static_cast<size_t>(count));
     }
 };
@@ -50,13 +56,29 @@ template <class T, class Growth = CExpGrowthStrategy>
 class TNCDynamicVector {
 public:
     explicit TNCDynamicVector(const Growth& growth = Growth()) : growth_(growth) {}
+    explicit TNCDynamicVector(int32_t size, const Growth& growth = Growth()) : growth_(growth) {
+        Resize(size, false, [](T*, const T*, int32_t) {});
+    }
+    TNCDynamicVector(TNCDynamicVector&& other) noexcept
+        : data_(std::exchange(other.data_, nullptr)),
+          size_(std::exchange(other.size_, 0)),
+          capacity_(std::exchange(other.capacity_, 0)),
+          growth_(other.growth_) {}
     virtual ~TNCDynamicVector() { Free(); }
 
     TNCDynamicVector(const TNCDynamicVector&) = delete;
     TNCDynamicVector& operator=(const TNCDynamicVector&) = delete;
+    TNCDynamicVector& operator=(TNCDynamicVector&& other) noexcept {
+        delete[] std::exchange(data_, std::exchange(other.data_, nullptr));
+        size_ = std::exchange(other.size_, 0);
+        capacity_ = std::exchange(other.capacity_, 0);
+        return *this;
+    }
 
     // The capacity follows the growth strategy; it drops only when `shrink` allows it.
-    virtual void SetSize(int32_t size, bool shrink) { Resize(size, shrink, [](T*, const T*, int32_t) {}); }
+    virtual void SetSize(int32_t size, bool shrink) {
+        Resize(size, shrink, [](T*, const T*, int32_t) {});
+    }
 
     int32_t GetSize() const { return size_; }
     int32_t GetCapacity() const { return capacity_; }
@@ -95,6 +117,8 @@ protected:
 
     void Free() { delete[] DetachArray(); }
 
+    const Growth& GetGrowth() const { return growth_; }
+
 private:
     T* data_ = nullptr;
     int32_t size_ = 0;
@@ -109,7 +133,10 @@ public:
     using Base = TNCDynamicVector<T, Growth>;
 
     explicit TDynamicVector(const Growth& growth = Growth()) : Base(growth) {}
-    TDynamicVector(const TDynamicVector& other) : Base() { *this = other; }
+    explicit TDynamicVector(int32_t size, const Growth& growth = Growth()) : Base(size, growth) {}
+    TDynamicVector(const TDynamicVector& other) : Base(other.GetGrowth()) { *this = other; }
+    TDynamicVector(TDynamicVector&&) noexcept = default;
+    TDynamicVector& operator=(TDynamicVector&&) noexcept = default;
     TDynamicVector& operator=(const TDynamicVector& other) {
         if (this == &other) return *this;
         Base::SetSize(other.GetSize(), true);
@@ -118,7 +145,8 @@ public:
     }
 
     void SetSize(int32_t size, bool shrink) override {
-        this->Resize(size, shrink, [](T* target, const T* source, int32_t n) { Copier::Copy(target, source, n); });
+        this->Resize(size, shrink,
+                     [](T* target, const T* source, int32_t n) { Copier::Copy(target, source, n); });
     }
 };
 

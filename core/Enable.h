@@ -20,6 +20,8 @@ public:
 // An object that is refreshed on a timer; the time is in milliseconds.
 class IRefreshTime {
 public:
+    static constexpr const char* InterfaceId = "{27D125AE-F5BF-49a3-BFC1-50C5E94910B9}";
+
     virtual ~IRefreshTime() = default;
     virtual void SetRefreshTime(int ms) = 0;
     virtual int GetRefreshTime() const = 0;

@@ -1,8 +1,9 @@
 #pragma once
 
 #include "core/Command.h"
+#include "core/Listeners.h"
 
-#include <list>
+#include <utility>
 
 namespace Brisk::Core {
 
@@ -12,8 +13,8 @@ public:
     virtual ~IEventProvider() = default;
     virtual void Connect(ICommand* listener) = 0;
     virtual void Connect(ICommand& listener) = 0;
-    // Removes the first connection of the listener. With `destroy` the listener is deleted, connected or not, and
-    // the caller's pointer becomes null.
+    // Removes the first connection of the listener. With `destroy` the listener is deleted, connected or not,
+    // and the caller's pointer becomes null.
     virtual void Disconnect(ICommand*& listener, bool destroy) = 0;
     // Removes every connection of the listener.
     virtual void DisconnectAll(ICommand* listener) = 0;
@@ -33,7 +34,6 @@ public:
     CEventProvider() = default;
     CEventProvider(const CEventProvider&) = delete;
     CEventProvider& operator=(const CEventProvider&) = delete;
-    ~CEventProvider() override;
 
     void Connect(ICommand* listener) override;
     void Connect(ICommand& listener) override { Connect(&listener); }
@@ -47,21 +47,52 @@ public:
     int GetSuppressedCount() const { return suppressed_; }
 
 private:
-    struct Entry {
-        ICommand* listener;
-        bool busy;
-    };
-    using Entries = std::list<Entry>;
-    struct Level;
-
-    Entries::iterator Remove(Entries::iterator entry);
-
-    Entries entries_;
-    Entries::iterator next_ = entries_.end();
-    // The notifications in progress, innermost first.
-    Level* level_ = nullptr;
+    TListeners<ICommand> listeners_;
     int suppressed_ = 0;
     bool enabled_ = true;
+};
+
+// The same for listeners that take an argument.
+template <class A>
+class TIArgEventProvider {
+public:
+    virtual ~TIArgEventProvider() = default;
+    virtual void Connect(TIArgCommand<A>* listener) = 0;
+    virtual void Connect(TIArgCommand<A>& listener) = 0;
+    // Both remove every connection of the listener.
+    virtual void Disconnect(TIArgCommand<A>*& listener, bool destroy) = 0;
+    virtual void DisconnectAll(TIArgCommand<A>* listener) = 0;
+};
+
+template <class A>
+class TIArgNotify {
+public:
+    virtual ~TIArgNotify() = default;
+    virtual void Notify(A argument) = 0;
+};
+
+// As CEventProvider, but every notification reaches all listeners that are not running: each has news of its
+// own.
+template <class A>
+class TArgEventProvider : public virtual TIArgEventProvider<A>, public virtual TIArgNotify<A> {
+public:
+    TArgEventProvider() = default;
+    TArgEventProvider(const TArgEventProvider&) = delete;
+    TArgEventProvider& operator=(const TArgEventProvider&) = delete;
+
+    void Connect(TIArgCommand<A>* listener) override { listeners_.Add(listener); }
+    void Connect(TIArgCommand<A>& listener) override { Connect(&listener); }
+    void Disconnect(TIArgCommand<A>*& listener, bool destroy) override {
+        DisconnectAll(listener);
+        if (destroy) delete std::exchange(listener, nullptr);
+    }
+    void DisconnectAll(TIArgCommand<A>* listener) override { listeners_.RemoveAll(listener); }
+    void Notify(A argument) override {
+        listeners_.ForEach([&](TIArgCommand<A>& listener) { listener.Execute(argument); });
+    }
+
+private:
+    TListeners<TIArgCommand<A>> listeners_;
 };
 
 } // namespace Brisk::Core

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <utility>
 
 namespace Brisk::Core {
@@ -12,7 +13,8 @@ public:
 
 class IVoid : public virtual IDestroy {};
 
-// Holds a pointer that it may own: mode 1 destroys the object with the holder, any other leaves it to the caller.
+// Holds a pointer that it may own: mode 1 destroys the object with the holder, any other leaves it to the
+// caller.
 template <class I>
 class TOwnership : public virtual IVoid {
 public:
@@ -58,3 +60,17 @@ public:
 };
 
 } // namespace Brisk::Core
+
+namespace Brisk::CoreUtilities {
+
+// Puts any object on a list of things to destroy.
+template <class T>
+class TDestroyAdapter : public virtual Core::IDestroy {
+public:
+    explicit TDestroyAdapter(T* object) : object_(object) {}
+
+private:
+    std::unique_ptr<T> object_;
+};
+
+} // namespace Brisk::CoreUtilities

@@ -2,6 +2,8 @@
 
 #include "core/CharString.h"
 
+#include <boost/container_hash/hash_fwd.hpp>
+
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
@@ -37,3 +39,9 @@ struct CCharStringEquals {
 };
 
 } // namespace Brisk::CoreUtilities
+
+// For maps with plain C strings as keys.
+template <>
+struct boost::hash<char*> {
+    size_t operator()(const char* text) const { return Brisk::CoreUtilities::HashText(text); }
+};

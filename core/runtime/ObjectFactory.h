@@ -19,7 +19,8 @@ class TObjectFactory : public virtual IObjectFactory {
 public:
     using IObjectFactory::Create;
     void* Create(const char* classId, const char* interfaceId) override {
-        if (std::strcmp(classId, C::ClassId) != 0 || std::strcmp(interfaceId, I::InterfaceId) != 0) return nullptr;
+        if (std::strcmp(classId, C::ClassId) != 0 || std::strcmp(interfaceId, I::InterfaceId) != 0)
+            return nullptr;
         // To the interface first: with virtual bases its address is not the object's.
         return static_cast<I*>(new C);
     }
@@ -27,7 +28,8 @@ public:
 
 // The process-wide registry. It fills while the module loads and is only read afterwards.
 void* CreateObject(const char* classId, const char* interfaceId);
-// False when the pair is already registered; the first factory stays. The factory must outlive the module's code.
+// False when the pair is already registered; the first factory stays. The factory must outlive the module's
+// code.
 bool RegisterObjectFactory(const char* classId, const char* interfaceId, IObjectFactory* factory);
 bool IsObjectRegistered(const char* classId, const char* interfaceId);
 
@@ -37,7 +39,8 @@ I* CreateObject(const char* classId) {
     return static_cast<I*>(CreateObject(classId, I::InterfaceId));
 }
 
-// Registers C as an I when the module loads. In the source file of each creatable class, outside of any namespace:
+// Registers C as an I when the module loads. In the source file of each creatable class, outside of any
+// namespace:
 //   template struct Brisk::Runtime::TStaticFactory<CIdentity, IFunction>;
 template <class C, class I>
 struct TStaticFactory {
@@ -49,6 +52,7 @@ struct TStaticFactory {
 };
 
 template <class C, class I>
-const bool TStaticFactory<C, I>::registered = RegisterObjectFactory(C::ClassId, I::InterfaceId, &GetFactory());
+const bool TStaticFactory<C, I>::registered = RegisterObjectFactory(C::ClassId, I::InterfaceId,
+                                                                    &GetFactory());
 
 } // namespace Brisk::Runtime

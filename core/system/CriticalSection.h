@@ -6,8 +6,8 @@
 
 namespace Brisk::System {
 
-// The framework's only lock: recursive, and a waiting thread lends its priority to the owner, so that the audio
-// thread is not held up by a GUI thread that was pushed aside.
+// The framework's only lock: recursive, and a waiting thread lends its priority to the owner, so that the
+// audio thread is not held up by a GUI thread that was pushed aside.
 class CCriticalSection : public virtual Core::ILock {
 public:
     CCriticalSection();

@@ -5,8 +5,8 @@
 
 namespace Brisk::System {
 
-// An event provider for several threads. The lock is held during the whole notification, so a listener must not
-// wait for another thread that needs this provider.
+// An event provider for several threads. The lock is held during the whole notification, so a listener must
+// not wait for another thread that needs this provider.
 class CMTEventProvider : public Core::CEventProvider {
 public:
     using Core::CEventProvider::Connect;

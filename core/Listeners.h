@@ -1,0 +1,108 @@
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <utility>
+#include <vector>
+
+namespace Brisk::Core {
+
+// The connections behind an event provider, in connection order. Whatever a listener does to the list while
+// it runs is safe: connect, disconnect, call again, or destroy the list.
+template <class Listener>
+class TListeners {
+public:
+    TListeners() = default;
+    TListeners(const TListeners&) = delete;
+    TListeners& operator=(const TListeners&) = delete;
+    ~TListeners() {
+        for (Walk* walk = walk_; walk; walk = walk->outer)
+            walk->next = Destroyed;
+    }
+
+    // A walk that is running its last listener is over for those that join now.
+    void Add(Listener* listener) {
+        for (Walk* walk = walk_; walk; walk = walk->outer)
+            if (walk->next == listeners_.size()) walk->next = None;
+        listeners_.push_back(listener);
+    }
+
+    void RemoveFirst(const Listener* listener) {
+        const auto found = std::find(listeners_.begin(), listeners_.end(), listener);
+        if (found != listeners_.end()) Remove(static_cast<size_t>(found - listeners_.begin()));
+    }
+
+    void RemoveAll(const Listener* listener) {
+        for (size_t i = listeners_.size(); i-- > 0;)
+            if (listeners_[i] == listener) Remove(i);
+    }
+
+    // Calls `run` with every listener that is not running already.
+    template <class Run>
+    void ForEach(Run run) {
+        Walk* const outer = walk_;
+        Walk walk{outer};
+        walk_ = &walk;
+        const Leave leave{*this, walk, outer};
+        // The position has a copy of its own: to go on from the walk's, which is in memory, takes twice the
+        // time.
+        for (size_t next = 0; next < listeners_.size();) {
+            walk.running = next;
+            walk.next = ++next;
+            if (outer && outer->IsRunning(walk.running)) continue;
+            run(*listeners_[walk.running]);
+            if (walk.next == next) continue;
+            if (walk.next == Destroyed) return;
+            next = walk.next;
+        }
+    }
+
+    // Lets the walks in progress end with the listener that each of them is running.
+    void EndWalks() {
+        for (Walk* walk = walk_; walk; walk = walk->outer)
+            walk->next = None;
+    }
+
+private:
+    static constexpr size_t None = static_cast<size_t>(-1);
+    static constexpr size_t Destroyed = None - 1;
+
+    // One call of ForEach. Its positions follow every removal.
+    struct Walk {
+        bool IsRunning(size_t index) const { return running == index || (outer && outer->IsRunning(index)); }
+
+        // An element left; None stands for a position that is gone or past the end.
+        void Follow(size_t removed) {
+            if (running == removed)
+                running = None;
+            else if (running != None && running > removed)
+                --running;
+            if (next != None && next > removed) --next;
+        }
+
+        Walk* outer;
+        size_t running = None;
+        size_t next = 0;
+    };
+
+    // Ends a walk, also when a listener throws.
+    struct Leave {
+        ~Leave() {
+            if (walk.next != Destroyed) list.walk_ = outer;
+        }
+        TListeners& list;
+        const Walk& walk;
+        Walk* outer;
+    };
+
+    void Remove(size_t index) {
+        listeners_.erase(listeners_.begin() + static_cast<std::ptrdiff_t>(index));
+        for (Walk* walk = walk_; walk; walk = walk->outer)
+            walk->Follow(index);
+    }
+
+    std::vector<Listener*> listeners_;
+    Walk* walk_ = nullptr;
+};
+
+} // namespace Brisk::Core

@@ -1,0 +1,87 @@
+#include "core/system/ThreadInvokerSerializer.h"
+
+#include "core/Ownership.h"
+#include "core/system/CriticalSection.h"
+
+#include <atomic>
+#include <deque>
+#include <utility>
+
+namespace Brisk::System {
+
+struct CThreadInvokerSerializer::Queue {
+    using Entry = Core::TOwnership<Core::ICommand>;
+
+    // Runs the first command; false when there is none.
+    bool RunNext() {
+        Entry entry;
+        {
+            Core::CAutoLock lock(queueLock);
+            if (entries.empty()) return false;
+            const int mode = entries.front().GetMode();
+            entry.Set(entries.front().Release(), mode);
+            entries.pop_front();
+        }
+        if (entry.Get()) entry.Get()->Execute();
+        return true;
+    }
+
+    void Discard() {
+        Core::CAutoLock batch(batchLock);
+        Core::CAutoLock lock(queueLock);
+        // Moved out first: a dying command may post.
+        std::deque<Entry> discarded;
+        discarded.swap(entries);
+    }
+
+    CCriticalSection batchLock;
+    CCriticalSection queueLock;
+    std::deque<Entry> entries;
+    std::atomic<bool> registered{false};
+};
+
+CThreadInvokerSerializer::CThreadInvokerSerializer(IThreadInvoker* target, ITimerProvider* timer,
+                                                   int refreshMs)
+    : queue_(std::make_shared<Queue>()), target_(target), timer_(timer), refreshMs_(refreshMs) {}
+
+CThreadInvokerSerializer::~CThreadInvokerSerializer() {
+    queue_->registered = false;
+    DiscardPending();
+}
+
+bool CThreadInvokerSerializer::Invoke(Core::ICommand* command, bool destroyAfter) {
+    return target_->Invoke(command, destroyAfter);
+}
+
+bool CThreadInvokerSerializer::Post(Core::ICommand* command, bool destroyAfter) {
+    Core::CAutoLock lock(queue_->queueLock);
+    queue_->entries.emplace_back(command, destroyAfter);
+    return true;
+}
+
+void CThreadInvokerSerializer::Register() {
+    queue_->registered = true;
+    timer_->StartTimer(refreshMs_, this);
+}
+
+void CThreadInvokerSerializer::Unregister() {
+    queue_->registered = false;
+    timer_->StopTimer(this, false);
+}
+
+void CThreadInvokerSerializer::DiscardPending() { queue_->Discard(); }
+
+void CThreadInvokerSerializer::Execute() {
+    const auto queue = queue_;
+    Core::CAutoLock batch(queue->batchLock);
+    while (queue->registered && queue->RunNext()) {
+    }
+}
+
+void CThreadInvokerSerializer::SetRefreshTime(int ms) {
+    if (std::exchange(refreshMs_, ms) == ms || !queue_->registered) return;
+    Unregister();
+    Register();
+}
+
+} // namespace Brisk::System

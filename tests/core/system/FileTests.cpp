@@ -1,0 +1,193 @@
+#include "core/system/DirectoryWalker.h"
+#include "core/system/FilePath.h"
+#include "core/system/ModuleLocation.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <vector>
+
+namespace Brisk::System {
+namespace {
+
+std::string Take(char* text) {
+    const std::unique_ptr<char[]> owned(text);
+    return text;
+}
+
+// Written with '/', whatever the system's separator.
+std::string Native(std::string path) {
+    std::replace(path.begin(), path.end(), '/', CFilePath::Separator);
+    return path;
+}
+
+TEST(FilePath, Parts) {
+    const struct {
+        const char *path, *folder, *name, *stem, *extension;
+    } cases[] = {
+        {"/a/b.c/d.tar.gz", "/a/b.c/", "d.tar.gz", "d.tar", ".gz"},
+        {"/a.b/c", "/a.b/", "c", "c", ".b/c"},
+        {"a/b.c/", "a/b.c/", "b.c", "b", ".c/"},
+        {"file", "", "file", "file", ""},
+        {"/", "/", "", "", ""},
+        {"", "", "", "", ""},
+    };
+    for (const auto& c : cases) {
+        const CFilePath path(Native(c.path).c_str());
+        EXPECT_EQ(Take(path.GetFolder()), Native(c.folder)) << c.path;
+        EXPECT_EQ(Take(path.GetFileName()), c.name) << c.path;
+        EXPECT_EQ(Take(path.GetFileNameWithoutExtension()), c.stem) << c.path;
+        EXPECT_EQ(Take(path.GetExtension()), Native(c.extension)) << c.path;
+    }
+}
+
+TEST(FilePath, NormalizeAndParent) {
+    const struct {
+        const char *path, *normal, *parent;
+    } cases[] = {
+        {"a//b\\\\c", "a/b/c", "a/b"},
+        {"a/b/", "a/b/", "a/"},
+        {"/x/", "/x/", "/"},
+        {"/x", "/x", "/x/.."},
+        {"abc", "abc", "abc/.."},
+        {"", "", ".."},
+        {".", ".", ".."},
+        {"a/b/.", "a/b/.", "a"},
+        {"..", "..", "../.."},
+        {"a/./", "a/./", "a/.."},
+        {"a/..", "a/..", "a/../.."},
+        {"/", "/", "/.."},
+    };
+    for (const auto& c : cases) {
+        CFilePath path(c.path);
+        path.Normalize();
+        EXPECT_EQ(path.GetString(), Native(c.normal)) << c.path;
+        path = CFilePath(c.path);
+        path.GoToParent();
+        EXPECT_EQ(path.GetString(), Native(c.parent)) << c.path;
+    }
+}
+
+TEST(FilePath, Edits) {
+    CFilePath path;
+    path.AddTrailingSeparator();
+    EXPECT_STREQ(path.GetString(), "");
+    path.Append("a");
+    path.InsertBeforeExtension("_1");
+    path.Append("b.txt");
+    path.InsertBeforeExtension("_2");
+    EXPECT_EQ(path.GetString(), Native("a/b_2.txt"));
+    path.AddTrailingSeparator();
+    path.AddTrailingSeparator();
+    EXPECT_EQ(path.GetString(), Native("a/b_2.txt/"));
+    path.Append("c");
+    path.ConvertSeparators();
+    EXPECT_STREQ(path.GetString(), "a/b_2.txt/c");
+    CFilePath ends(Native("a//").c_str());
+    ends.RemoveTrailingSeparators();
+    EXPECT_STREQ(ends.GetString(), "a");
+}
+
+#ifdef _WIN32
+constexpr const char* root = "C:";
+#else
+constexpr const char* root = "";
+#endif
+
+TEST(FilePath, RelativeAndAbsolute) {
+    const std::string base = Native(root + std::string("/Users/Me//Skins"));
+    const struct {
+        const char* path;
+        const char* relative; // null when it lies elsewhere
+    } cases[] = {
+        {"/users/me/skins/A.xml", "A.xml"},
+        {"/Users/Me/Skins/sub//b.xml", "sub/b.xml"},
+        {"/Users/Me/Skins2/a.xml", nullptr},
+        {"/Users/Me/Skins", nullptr},
+    };
+    for (const auto& c : cases) {
+        CFilePath path((root + std::string(c.path)).c_str());
+        EXPECT_EQ(path.MakeRelative(base.c_str()), c.relative != nullptr) << c.path;
+        EXPECT_EQ(path.GetString(), Native(c.relative ? c.relative : root + std::string(c.path)));
+    }
+
+    CFilePath path("a.xml");
+    EXPECT_TRUE(path.MakeAbsolute(base.c_str()));
+    EXPECT_EQ(path.GetString(), Native(root + std::string("/Users/Me/Skins/a.xml")));
+    EXPECT_TRUE(path.IsAbsolute());
+    EXPECT_FALSE(path.MakeAbsolute(base.c_str()));
+}
+
+struct Files : testing::Test {
+    Files() { std::filesystem::create_directories(folder); }
+    ~Files() override { std::filesystem::remove_all(folder); }
+    std::string Get(const std::string& name) const { return (folder / name).string(); }
+
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() /
+        ("system_tests_" + std::to_string(reinterpret_cast<uintptr_t>(this)) + "_" +
+         std::to_string(std::chrono::steady_clock::now().time_since_epoch().count()));
+};
+
+TEST_F(Files, CreateFolder) {
+    std::ofstream(Get("file")).put('x');
+    const struct {
+        const char* name;
+        bool folder;
+    } cases[] = {{"new", true}, {"new", true}, {"file", false}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(CFilePath::CreateFolder(Get(c.name).c_str()), c.folder) << c.name;
+        EXPECT_EQ(CFilePath::IsFolder(Get(c.name).c_str()), c.folder) << c.name;
+        EXPECT_TRUE(CFilePath::Exists(Get(c.name).c_str())) << c.name;
+    }
+    EXPECT_FALSE(CFilePath::Exists(Get("missing").c_str()));
+#ifndef _WIN32
+    EXPECT_FALSE(CFilePath::CreateFolder(Get("missing/sub").c_str()));
+#endif
+    EXPECT_TRUE(CFilePath::CreateFolderRecursive(Get("x//y/z/").c_str()));
+    EXPECT_TRUE(CFilePath::IsFolder(Get("x/y/z").c_str()));
+    // No parent of these can be made.
+    for (const std::string& path : {Get("file/sub"), std::string(300, 'x'), std::string()})
+        EXPECT_FALSE(CFilePath::CreateFolderRecursive(path.c_str())) << path;
+}
+
+TEST_F(Files, DirectoryWalker) {
+    std::ofstream(Get("a")).put('x');
+    std::filesystem::create_directory(Get("b"));
+    CDirectoryWalker walker(folder.string().c_str());
+    EXPECT_TRUE(walker.IsEnd());
+    for (int walk = 0; walk < 2; ++walk) {
+        std::vector<std::string> names;
+        for (walker.First(); !walker.IsEnd(); walker.Next())
+            names.push_back(walker.GetCurrent());
+        EXPECT_THAT(names, testing::UnorderedElementsAre(".", "..", "a", "b"));
+        walker.Next();
+        EXPECT_EQ(walker.GetCurrent(), nullptr);
+    }
+    walker.First();
+    walker.Stop();
+    EXPECT_TRUE(walker.IsEnd());
+    CDirectoryWalker missing(Get("missing").c_str());
+    missing.First();
+    EXPECT_TRUE(missing.IsEnd());
+}
+
+TEST(ModuleLocation, FindsProgramsAndLibraries) {
+    const CModuleLocation program;
+    const CModuleLocation self(nullptr);
+    EXPECT_THAT(program.GetFileName(), testing::StartsWith("core_system_tests"));
+    EXPECT_TRUE(CFilePath(program.GetPath()).IsAbsolute());
+    EXPECT_STREQ(self.GetPath(), program.GetPath());
+    EXPECT_NE(self.GetBaseAddress(), nullptr);
+
+    const CModuleLocation library(reinterpret_cast<const void*>(&std::fopen));
+    EXPECT_NE(library.GetBaseAddress(), self.GetBaseAddress());
+    EXPECT_TRUE(CFilePath::Exists(library.GetPath()));
+    EXPECT_STRNE(library.GetPath(), program.GetPath());
+}
+
+} // namespace
+} // namespace Brisk::System

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "tests/support/practice-service/Resources.h"
+
+#include <condition_variable>
+#include <mutex>
+#include <string>
+#include <vector>
+
+namespace practice {
+
+// What goes wrong with a request until further notice.
+struct Trouble {
+    // As in Question; empty for every request.
+    std::string request;
+    // What to answer instead; 0 keeps the proper answer.
+    int status = 0;
+    std::string body;
+    // Milliseconds before the answer; below 0 there is none.
+    int delay = 0;
+    // The connection ends in the middle of the answer.
+    bool isCutOff = false;
+};
+
+// Any thread.
+class Troubles {
+public:
+    // Replaces all by those in a JSON list, such as [{"request": "GET user", "status": 500, "body": "no"}], with
+    // the members "delay" and "cut" for the rest. False when it is none.
+    bool set(const std::string& json);
+    // Spoils a reply, and waits as long as the trouble asks for and lasts. True when the reply is to be cut off.
+    bool apply(const std::string& request, Reply* reply);
+
+private:
+    std::mutex mutex_;
+    std::condition_variable changed_;
+    std::vector<Trouble> troubles_;
+    int changes_ = 0;
+};
+
+} // namespace practice
