@@ -26,13 +26,6 @@ CNamedAttributes::CNamedAttributes(const IConstNamedAttributes& other) {
     ForEachAttribute(other, [this](const char* name, const char* value) { SetValue(name, value); });
 }
 
-CNamedAttributes::CNamedAttributes(const CNamedAttributes& other) : values_(other.values_) {}
-
-CNamedAttributes& CNamedAttributes::operator=(const CNamedAttributes& other) {
-    values_ = other.values_;
-    return *this;
-}
-
 const char* CNamedAttributes::GetValue(const char* name) const {
     const auto found = values_.Find(name);
     return found == values_.end() ? nullptr : found->second.GetString();

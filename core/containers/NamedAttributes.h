@@ -32,8 +32,8 @@ class CNamedAttributes : public virtual INamedAttributes {
 public:
     CNamedAttributes() = default;
     CNamedAttributes(const IConstNamedAttributes& other);
-    CNamedAttributes(const CNamedAttributes& other);
-    CNamedAttributes& operator=(const CNamedAttributes& other);
+    CNamedAttributes(const CNamedAttributes&) = default;
+    CNamedAttributes& operator=(const CNamedAttributes&) = default;
 
     int32_t GetCount() const override { return static_cast<int32_t>(values_.size()); }
     const char* GetValue(const char* name) const override;

@@ -2,6 +2,7 @@
 
 #include "core/Lock.h"
 
+#include <atomic>
 #include <memory>
 
 namespace Brisk::System {
@@ -24,10 +25,10 @@ private:
     std::unique_ptr<Native> native_;
 };
 
-// A lock that carries one flag.
+// A lock that carries one flag, which any thread may read.
 class CLockableBool : public CCriticalSection {
 public:
-    bool value = true;
+    std::atomic<bool> value{true};
 };
 
 } // namespace Brisk::System

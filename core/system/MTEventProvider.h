@@ -26,6 +26,13 @@ public:
         Core::CAutoLock lock(lock_);
         CEventProvider::Notify();
     }
+    // Audio thread: instead of waiting for another thread it notifies nothing and answers false.
+    bool TryNotify() {
+        if (!lock_.TryLock()) return false;
+        CEventProvider::Notify();
+        lock_.Unlock();
+        return true;
+    }
 
 private:
     CCriticalSection lock_;

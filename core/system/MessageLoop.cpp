@@ -56,7 +56,7 @@ private:
         Waiter* waiter;
     };
     struct Timer {
-        Timer(Core::ICommand* timerCommand) : command(timerCommand) {}
+        explicit Timer(Core::ICommand* timerCommand) : command(timerCommand) {}
 
         Core::ICommand* command;
         uint64_t period = 0;
@@ -121,11 +121,14 @@ bool CMessageLoop::CLoop::Invoke(Core::ICommand* command, bool destroyAfter) {
 }
 
 void CMessageLoop::CLoop::Enqueue(Core::ICommand* command, bool destroyAfter, Waiter* waiter) {
+    bool isFirst;
     {
         Core::CAutoLock lock(postLock_);
+        isFirst = queue_.empty();
         queue_.push_back({Core::TOwnership<Core::ICommand>(command, destroyAfter), waiter});
     }
-    wakeUp_.Set();
+    // The loop sleeps only on an empty queue.
+    if (isFirst) wakeUp_.Set();
 }
 
 // The command is destroyed before its waiter goes on, which may then tear down what the command uses.

@@ -4,7 +4,8 @@
 
 namespace Brisk::System {
 
-// Name and version of the operating system in the form "Linux/6.1.0"; the name alone when it hides its version.
+// Name and version of the operating system in the form "Linux/6.1.0"; the name alone when it hides its
+// version.
 std::string GetSystemVersion();
 
 // Where short-lived files go, without a separator at the end. Other users may share the folder.

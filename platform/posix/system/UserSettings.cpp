@@ -1,18 +1,11 @@
 #include "core/system/UserSettings.h"
 
-#include <cstdlib>
+#include "core/system/SpecialFolders.h"
+
 #include <fstream>
 
 namespace Brisk::System {
 namespace {
-
-std::string GetConfigurationFolder() {
-    // Relative folders are to be ignored.
-    const char* const folder = std::getenv("XDG_CONFIG_HOME");
-    if (folder && folder[0] == '/') return folder;
-    const char* const home = std::getenv("HOME");
-    return home && home[0] == '/' ? std::string(home) + "/.config" : std::string();
-}
 
 std::string Trim(const std::string& text) {
     constexpr const char* kBlanks = " \t\r";
@@ -25,7 +18,7 @@ std::string Trim(const std::string& text) {
 
 std::string GetSettingsKeyPath(const std::string& maker, const std::string& product,
                                const std::string& subKey) {
-    const std::string folder = GetConfigurationFolder();
+    const std::string folder = GetUserAppDataFolder();
     if (folder.empty()) return {};
     const std::string key = folder + "/" + maker + "/" + product;
     return (subKey.empty() ? key : key + "/" + subKey) + ".conf";

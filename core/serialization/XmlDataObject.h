@@ -1,0 +1,113 @@
+#pragma once
+
+#include "core/serialization/DataStream.h"
+
+#include <cstddef>
+#include <memory>
+
+namespace tinyxml2 {
+class XMLDocument;
+class XMLElement;
+} // namespace tinyxml2
+
+namespace Brisk::Serialization {
+
+// How a value lies in the XML element that a data object is bound to.
+//
+//   mode 0: <R on="1"><child x="7"/></R>
+//   mode 1: <R><on>1</on><child><x>7</x></child></R>
+//   mode 2: <R><BOOL name="on">1</BOOL><OBJECT name="child"><INTEGER name="x">7</INTEGER></OBJECT></R>
+//
+// Binary blocks are Base64 text. In modes 0 and 1 a value's name must be a valid XML name: any other write
+// fails, for the document would not load again. So does an object nested deeper than the parser goes.
+class CXmlBaseDataObject : public virtual IReadWriteDataStream {
+public:
+    // The element belongs to its document and must outlive this object. Without one every operation fails.
+    // While this object is in use nobody else changes the element.
+    CXmlBaseDataObject(tinyxml2::XMLElement* element, int mode);
+    ~CXmlBaseDataObject() override;
+    CXmlBaseDataObject(const CXmlBaseDataObject&) = delete;
+    CXmlBaseDataObject& operator=(const CXmlBaseDataObject&) = delete;
+
+    bool IsIncremental() const override { return false; }
+    // A value whose text is no number reads as true and leaves the variable alone.
+    bool ReadBool(const char* name, bool& value) const override;
+    bool ReadInt(const char* name, int32_t& value) const override;
+    bool ReadInt64(const char* name, int64_t& value) const override;
+    bool ReadFloat(const char* name, float& value) const override;
+    bool ReadDouble(const char* name, double& value) const override;
+    bool ReadString(const char* name, char*& text) const override;
+    // A value that is no Base64 text reads as true with null data.
+    bool ReadData(const char* name, char*& data, uint32_t& size) const override;
+    bool ReadData(const char* name, char*& data, uint64_t& size) const override;
+    bool ReadObject(const char* name, IDeSerialize& object) const override;
+    // False with the needed size when the buffer is too small.
+    bool ReadData(const char* name, void* buffer, uint64_t& size) const override;
+
+    virtual bool HasValue(const char* name) const;
+
+    // A value that is written again moves to the end.
+    bool WriteBool(const char* name, const bool& value) override;
+    bool WriteInt(const char* name, const int32_t& value) override;
+    bool WriteInt64(const char* name, const int64_t& value) override;
+    bool WriteFloat(const char* name, const float& value) override;
+    bool WriteDouble(const char* name, const double& value) override;
+    bool WriteString(const char* name, const char* text) override;
+    bool WriteData(const char* name, const void* data, uint64_t size) override;
+    // What the object wrote stays even when it reports a failure.
+    bool WriteObject(const char* name, const ISerialize& object) override;
+
+    // True also when there was nothing to remove.
+    virtual bool Remove(const char* name);
+    virtual void Clear();
+
+protected:
+    void Bind(tinyxml2::XMLElement* element);
+    bool IsBound() const { return element_ != nullptr; }
+
+private:
+    struct Lookup;
+
+    tinyxml2::XMLElement* FindChild(const char* name) const;
+    const char* FindAttribute(const char* name) const;
+    const char* FindText(const char* name) const;
+    tinyxml2::XMLElement* AppendChild(const char* name, const char* kind);
+    bool CanWrite(const char* name) const;
+    bool WriteText(const char* name, const char* kind, const char* text);
+    template <class T>
+    bool ReadNumber(const char* name, T& value) const;
+    template <class T>
+    bool WriteNumber(const char* name, const char* kind, T value);
+
+    tinyxml2::XMLElement* element_;
+    int mode_;
+    std::unique_ptr<Lookup> lookup_;
+};
+
+class CXmlDocHolder {
+protected:
+    CXmlDocHolder();
+    ~CXmlDocHolder();
+
+    std::unique_ptr<tinyxml2::XMLDocument> document_;
+};
+
+// A data object with its own XML document, bound to the document's root: the form of plug-in states, presets
+// and settings. After a failed load it is unbound until a load succeeds, and has nothing to save.
+class CXmlDataObject : private CXmlDocHolder, public CXmlBaseDataObject {
+public:
+    CXmlDataObject(const char* rootName, int mode);
+
+    bool LoadFile(const char* path);
+    // Replaces the file whole; when that fails the old one stays as it was.
+    bool SaveFile(const char* path) const;
+    // Without a length, the text up to its closing NUL.
+    bool LoadFromText(const char* text, size_t length = static_cast<size_t>(-1));
+    // A new text that the caller frees with delete[].
+    bool SaveToText(char*& text) const;
+
+private:
+    bool BindRoot(bool loaded);
+};
+
+} // namespace Brisk::Serialization
