@@ -19,12 +19,18 @@ public:
 
     // Clamps, and notifies a change. A NaN changes nothing.
     void SetValue(double value) override {
-        if (std::isnan(value)) return;
+        if (StoreValue(value)) this->valueChangedEvent_.Notify();
+    }
+
+protected:
+    // True when the value changed; notifies nothing.
+    bool StoreValue(double value) {
+        if (std::isnan(value)) return false;
         const double clamped = std::min(this->info_.GetMax(), std::max(this->info_.GetMin(), value));
         const double old = value_.load(std::memory_order_relaxed);
-        if (!(clamped < old || clamped > old)) return;
+        if (!(clamped < old || clamped > old)) return false;
         value_.store(clamped, std::memory_order_release);
-        this->valueChangedEvent_.Notify();
+        return true;
     }
 
 private:

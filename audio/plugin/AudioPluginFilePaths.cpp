@@ -1,0 +1,119 @@
+#include "audio/plugin/AudioPluginFilePaths.h"
+
+#include "audio/plugin/PackageInfo.h"
+#include "core/system/FilePath.h"
+#include "core/system/ModuleLocation.h"
+#include "core/system/SpecialFolders.h"
+
+#include <memory>
+
+namespace Brisk::Audio::Plugin {
+namespace {
+
+using System::CFilePath;
+
+constexpr const char* DefaultCompany = "Plover Audio";
+
+std::string TakeText(char* text) { return std::unique_ptr<char[]>(text).get(); }
+
+// Nothing lies below a folder that does not exist: a relative path would lead into the host's current folder.
+std::string Join(const std::string& folder, const std::string& component) {
+    if (folder.empty() || component.empty()) return folder;
+    CFilePath path(folder.c_str());
+    path.Append(component.c_str());
+    return path.GetString();
+}
+
+std::string AsFolder(const std::string& path) {
+    CFilePath folder(path.c_str());
+    folder.Normalize();
+    folder.AddTrailingSeparator();
+    return folder.GetString();
+}
+
+std::string GetParent(const std::string& path) {
+    CFilePath parent(path.c_str());
+    parent.RemoveTrailingSeparators();
+    parent.Adopt(parent.GetFolder());
+    parent.RemoveTrailingSeparators();
+    return parent.GetString();
+}
+
+std::string GetModuleName(const std::string& modulePath) {
+    return TakeText(CFilePath(modulePath.c_str()).GetFileNameWithoutExtension());
+}
+
+std::string GetModulePath() { return System::CModuleLocation(nullptr).GetPath(); }
+
+bool IsNamed(const std::string& folder, const char* name) {
+    return TakeText(CFilePath(folder.c_str()).GetFileName()) == name;
+}
+
+// Whoever uses a folder that could not be created finds out there.
+std::string CreateFolder(const std::string& path) {
+    if (!path.empty()) CFilePath::CreateFolderRecursive(path.c_str());
+    return path;
+}
+
+std::string CreateFolderChain(const std::string& base, const std::string& company, const std::string& name) {
+    return name.empty() ? std::string() : CreateFolder(Join(Join(base, company), name));
+}
+
+} // namespace
+
+std::string GetPluginDataFolderPath(const std::string& modulePath) {
+    const std::string name = GetModuleName(modulePath) + " data";
+    const std::string folder = GetParent(modulePath);
+    const std::string contents = GetParent(folder);
+    const bool inBundle = IsNamed(folder, "MacOS") && IsNamed(contents, "Contents");
+    return Join(inBundle ? Join(contents, "Resources") : folder, name);
+}
+
+std::string GetPluginDataFolderPath() { return GetPluginDataFolderPath(GetModulePath()); }
+
+std::string GetPluginPreferencesFolderPath(const std::string& company) {
+    return CreateFolderChain(System::GetUserAppDataFolder(), company, GetModuleName(GetModulePath()));
+}
+
+std::string GetUserDocumentsFolderPath(const std::string& company, const std::string& product) {
+    return CreateFolderChain(System::GetUserDocumentsFolder(), company, product);
+}
+
+std::string GetPluginDocumentsFolderPath(const std::string& company) {
+    return GetUserDocumentsFolderPath(company, GetModuleName(GetModulePath()));
+}
+
+CAudioPluginDllFilePaths::CAudioPluginDllFilePaths(const IPackageInfo* packageInfo) {
+    const std::string company = packageInfo ? packageInfo->GetManufacturer() : DefaultCompany;
+    SetInstalledFiles(GetPluginDataFolderPath());
+    SetPreferences(GetPluginPreferencesFolderPath(company));
+    SetUserData(packageInfo ? Join(GetUserDocumentsFolderPath(company, packageInfo->GetProductName()),
+                                   packageInfo->GetPackageText())
+                            : GetPluginDocumentsFolderPath(company));
+}
+
+void CAudioPluginDllFilePaths::SetInstalledFiles(const std::string& dataFolder) {
+    const std::string models = Join(dataFolder, "Model");
+    modelFile_ = Join(models, "model.model");
+    sharedModelFile_ = Join(models, "shared.model");
+    globalModelFile_ = Join(models, "global.model");
+    manualFile_ = Join(dataFolder, "manual.pdf");
+    aboutFile_ = Join(Join(dataFolder, "About"), "about.xml");
+    skinsFolder_ = AsFolder(Join(dataFolder, "Skins"));
+    defaultSkinFile_ = Join(skinsFolder_, "default.xml");
+    presetsFolder_ = AsFolder(Join(dataFolder, "Presets"));
+    legalFolder_ = AsFolder(Join(dataFolder, "Legal"));
+}
+
+void CAudioPluginDllFilePaths::SetPreferences(const std::string& folder) {
+    prefsFolder_ = AsFolder(folder);
+    globalPrefsFile_ = Join(folder, "global.pref");
+}
+
+void CAudioPluginDllFilePaths::SetUserData(const std::string& folder) {
+    userDataFolder_ = CreateFolder(AsFolder(folder));
+    userSkinsFolder_ = CreateFolder(AsFolder(Join(userDataFolder_, "Skins")));
+    userPresetsFolder_ = CreateFolder(AsFolder(Join(userDataFolder_, "Presets")));
+}
+
+} // namespace Brisk::Audio::Plugin

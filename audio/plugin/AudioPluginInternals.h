@@ -1,0 +1,259 @@
+#pragma once
+
+#include "audio/Filter.h"
+#include "audio/FilterBypassManager.h"
+#include "audio/plugin/AudioInit.h"
+#include "audio/plugin/AudioPluginConfig.h"
+#include "audio/plugin/AudioPluginCreationInfo.h"
+#include "audio/plugin/AudioPluginModel.h"
+#include "audio/plugin/DeferredProgramChange.h"
+#include "audio/plugin/GUIConnections.h"
+#include "audio/plugin/MIDIController.h"
+#include "audio/plugin/MTCaptureObjectFactory.h"
+#include "audio/plugin/MTRefCountCaptureObjectFactory.h"
+#include "audio/plugin/PluginGUI.h"
+#include "core/system/MessageLoop.h"
+
+#include <atomic>
+#include <memory>
+#include <vector>
+
+namespace Brisk::Audio::Plugin {
+
+class CPresetsManager;
+
+// One plug-in instance without its format: owns the product's filter and GUI, and carries values between the
+// host, the filter and the GUI. A wrapper makes it, attaches its parameter objects, initialises it whenever
+// the host changes something, renders, and shuts it down.
+//
+// The host's parameters are the filter's with "Bypass" before them: host parameter i + 1 is parameter i of
+// the filter. The wrapper hands the state of "Bypass" to the bypass manager.
+//
+// Locks, in the order in which they nest: the activity lock for a whole render call, the outputs lock, the
+// processing lock for filters with an internal state. The inputs lock is never held together with the outputs
+// lock.
+class CAudioPluginInternalsBase : public virtual Serialization::ISerializable {
+public:
+    using IStaticSettings = Plugin::IStaticSettings;
+    using IParamsInfo = DSP::IFilter::IParamsInfo;
+
+    // Takes over the filter and the GUI.
+    CAudioPluginInternalsBase(const CAudioPluginCreationInfo& info, IStaticSettings& settings);
+    CAudioPluginInternalsBase(const CAudioPluginInternalsBase&) = delete;
+    CAudioPluginInternalsBase& operator=(const CAudioPluginInternalsBase&) = delete;
+    ~CAudioPluginInternalsBase() override;
+
+    // Once, right after construction. The wrapper's parameter objects are in the order of the infos below.
+    // `stateChanged` runs when an input other than a parameter changed; `publish` runs when the outputs were
+    // published while the host does not render, on the instance's own thread. Both may be null.
+    void AttachWrapper(IInputParams& inputs, const IOutputParams& outputs, Core::ICommand* stateChanged,
+                       Core::ICommand* publish);
+    // Waits for the end of a render call.
+    void Initialize(double sampleRate, const DSP::CFilterInitInfo& info);
+    // Ends all work and deletes the filter. Only destruction may follow.
+    void Shutdown();
+
+    // The whole state as a document. Any thread but the audio thread. True without writing when the options
+    // say so.
+    bool SaveState(Serialization::IWriteDataStream& stream) const;
+    bool LoadState(const Serialization::IReadDataStream& stream);
+    // The same whatever the options say, as presets and the undo history use it.
+    bool Serialize(Serialization::IWriteDataStream& stream) const override;
+    bool DeSerialize(const Serialization::IReadDataStream& stream) override;
+    void ResetInputsToDefaults();
+    // All but parameters.
+    void ResetInputObjectsToDefaults();
+
+    // A render call, on the audio thread, from BeginBlock to FinishBlock. The wrapper sets the bypass, gets
+    // the variations, lets the bypass manager process between LockProcessing and UnlockProcessing, calls
+    // EndBlock, and commits the variations unless they are null. When GetOutputDataSync says that outputs are
+    // due it resets it, calls the filter's UpdateOutputs, publishes the host's output parameters and calls
+    // PublishOutputObjects; else RetryOutputObjects.
+    //
+    // BeginBlock waits only for Initialize or for the end of a publication while the host was not rendering.
+    // Nothing after it waits, unless the filter has an internal state.
+    void BeginBlock();
+    // Null when no input changed. An input that another thread is writing comes with the next block.
+    DSP::CFilterPropertiesVariations* GetBlockVariations(int32_t frames);
+    void LockProcessing();
+    void UnlockProcessing();
+    void EndBlock(int32_t frames);
+    DSP::IOutputDataSync& GetOutputDataSync();
+    // Moves the filter's outputs to the GUI side and tells the listeners. False when another thread is in the
+    // way and `wait` is not set.
+    bool UpdateOutputObjects(bool wait);
+    // Does so without waiting, and again with each RetryOutputObjects until it succeeded.
+    void PublishOutputObjects();
+    void RetryOutputObjects();
+    void FinishBlock();
+
+    // For each incoming event, on whatever thread brings it. A control change moves the parameters that are
+    // bound to it and is put into the message; true when it was one.
+    bool HandleMIDIEvent(const MIDI::IConstMIDIEvent& event, CMIDICCMessage& message);
+    // Audio thread. True when the host's output parameter has a control change to send.
+    bool GetOutputCCEvent(int32_t index, MIDI::IMIDIEvent& event);
+
+    // Null after Shutdown.
+    DSP::IFilter* GetFilter() const { return filter_.get(); }
+    IPluginGUI* GetGUI() const { return gui_.get(); }
+    DSP::CFilterBypassManager& GetBypassManager() { return bypassManager_; }
+    const DSP::IConstFilterProductInfo& GetProductInfo() const;
+    // The host's parameters.
+    const IParamsInfo& GetHostInputParamsInfo() const { return hostInputs_; }
+    const IParamsInfo& GetHostOutputParamsInfo() const { return hostOutputs_; }
+    // The objects that the wrapper attached; null before that.
+    IInputParams* GetHostInputParams() const { return connections_.inputParams; }
+    // The filter's other output parameters, which the host does not see.
+    const IOutputParams& GetPrivateOutputParams() const { return outputParams_; }
+    CMIDIController& GetMIDIController() { return midiController_; }
+    CPresetsManager& GetPresetsManager() { return *presets_; }
+    // Program changes that came over MIDI and wait to be executed.
+    CDeferredProgramChange& GetProgramChange() { return programChange_; }
+    // Runs on the instance's own thread.
+    System::ITimerProvider& GetTimerProvider() { return messageLoop_; }
+    // After each change of the stored state but for parameters, on the thread that made it.
+    Core::IEventProvider& GetStateChangedEvent() const { return stateChangedEvent_; }
+
+private:
+    template <class T>
+    using TMTValue = Core::TValue<T, System::CMTEventProvider>;
+
+    // The filter's inputs or outputs other than parameters.
+    template <class Strings, class Curves, class Surfaces, class CustomProperties>
+    struct TObjects {
+        template <class Run>
+        void ForEach(Run run) {
+            ForEachOf(strings, run);
+            ForEachOf(curves, run);
+            ForEachOf(surfaces, run);
+            ForEachOf(customProperties, run);
+        }
+        template <class Objects, class Run>
+        static void ForEachOf(Objects& objects, Run run) {
+            for (int32_t i = 0; i < objects.GetCount(); ++i)
+                run(objects.GetAt(i));
+        }
+        bool IsEmpty() const {
+            return strings.GetCount() + curves.GetCount() + surfaces.GetCount() +
+                       customProperties.GetCount() ==
+                   0;
+        }
+
+        Strings strings;
+        Curves curves;
+        Surfaces surfaces;
+        CustomProperties customProperties;
+    };
+    using CInputs = TObjects<CInputStrings, CInputCurves, CInputSurfaces, CInputCustomProperties>;
+    using COutputs = TObjects<COutputStrings, COutputCurves, COutputSurfaces, COutputCustomProperties>;
+
+    // How often the idle and the program change timer run.
+    static constexpr int TickPeriodMs = 50;
+
+    void StartTimers();
+    void InitFilter(double sampleRate, DSP::CFilterInitInfo info);
+    void InitCustomProperties();
+    void DisconnectListeners();
+    void DisconnectCustomProperties();
+    DSP::CAudioInitConfig GetAudioInitConfig() const;
+    void ForgetSentCCValues();
+
+    // These put the changed inputs into the end properties of the variations; true when there are any.
+    bool CollectChangedInputs(bool wait);
+    bool CollectChangedParams();
+    bool CollectChangedObjects();
+    void SendInputsToFilter(bool wait);
+    void PublishOutputsWhenIdle();
+
+    void OnDefaultInputCCSettingsChanged();
+    void OnDefaultOutputCCSettingsChanged();
+    void OnOutputRefreshRateChanged();
+    void NotifyStateChanged() { stateChangedEvent_.Notify(); }
+
+    // 0 for no thread in particular.
+    void SetCustomPropertiesThread(System::CThread::Id thread);
+    void PurgeReleasedInputValues();
+    void IdleTick();
+    void ProgramChangeTick();
+    void GUIThreadTick();
+
+    const CAudioPluginOptions options_;
+    IStaticSettings& settings_;
+    std::unique_ptr<DSP::IFilter> filter_;
+    std::unique_ptr<IPluginGUI> gui_;
+    std::unique_ptr<DSP::CFilterProductInfo> productInfo_;
+    CPackageInfo packageInfo_;
+    // Whether the filter may be entered only under the processing lock.
+    const bool hasInternalState_;
+
+    CoreUtilities::TCollection<DataModel::Objects::CParamInfo, DataModel::Objects::IConstParamInfo>
+        ownInputs_;
+    Containers::TConstVectorMux<DataModel::Objects::IConstParamInfo> hostInputs_;
+    const IParamsInfo& hostOutputs_;
+
+    System::CLockableBool activityLock_;
+    System::CCriticalSection outputsLock_;
+    System::CCriticalSection processingLock_;
+    System::CCriticalSection inputsLock_;
+
+    CInputs inputs_;
+    COutputs outputs_;
+    CoreUtilities::TCollection<COutputParam, DataModel::Objects::IConstCaptureParam> outputParams_;
+    TMTValue<int32_t> inputChannels_;
+    TMTValue<int32_t> outputChannels_;
+    TMTValue<int32_t> inputBuses_;
+    TMTValue<int32_t> outputBuses_;
+    TMTValue<double> sampleRate_;
+    TMTValue<double> maxBlockSize_;
+
+    // Used under the activity lock.
+    DSP::CFilterBypassManager bypassManager_;
+    DSP::CFilterPropertiesVariations variations_;
+    DSP::COutputDataSync outputDataSync_;
+    bool inputsSent_ = false;
+    bool outputsPending_ = false;
+
+    CMIDIController midiController_;
+    // While true, the settings follow those that the user made for all instances.
+    TMTValue<bool> midiInputDefault_{true};
+    TMTValue<bool> midiOutputDefault_{true};
+    // By host output parameter; -1 sends the next value in any case.
+    std::vector<std::atomic<int32_t>> sentCCValues_;
+    CDeferredProgramChange programChange_;
+
+    Serialization::CIncrementalHistoryManager history_{this};
+    mutable System::CMTEventProvider stateChangedEvent_;
+    CGUIConnections connections_;
+    Core::ICommand* stateChangedCommand_ = nullptr;
+    Core::ICommand* publishCommand_ = nullptr;
+    std::unique_ptr<IAudioPluginModel> model_;
+    std::unique_ptr<CPresetsManager> presets_;
+
+    // The idle timer looks at these without a lock.
+    std::atomic<bool> initialized_{false};
+    std::atomic<bool> readingState_{false};
+    std::atomic<bool> blockProcessed_{false};
+    int32_t idleTicks_ = 0;
+    bool shutDown_ = false;
+
+    using CMemberCommand = Core::TCommand<CAudioPluginInternalsBase>;
+    CMemberCommand inputCCListener_{this, &CAudioPluginInternalsBase::OnDefaultInputCCSettingsChanged};
+    CMemberCommand outputCCListener_{this, &CAudioPluginInternalsBase::OnDefaultOutputCCSettingsChanged};
+    CMemberCommand refreshRateListener_{this, &CAudioPluginInternalsBase::OnOutputRefreshRateChanged};
+    CMemberCommand stateListener_{this, &CAudioPluginInternalsBase::NotifyStateChanged};
+    CMemberCommand purgeTimer_{this, &CAudioPluginInternalsBase::PurgeReleasedInputValues};
+    CMemberCommand idleTimer_{this, &CAudioPluginInternalsBase::IdleTick};
+    CMemberCommand programChangeTimer_{this, &CAudioPluginInternalsBase::ProgramChangeTick};
+    CMemberCommand guiRefreshCommand_{this, &CAudioPluginInternalsBase::GUIThreadTick};
+    // Ends first: its timers use all of the above.
+    System::CMessageLoop messageLoop_;
+};
+
+// The instance with the settings of its module.
+class CAudioPluginInternals : public CAudioPluginInternalsBase {
+public:
+    explicit CAudioPluginInternals(const CAudioPluginCreationInfo& info)
+        : CAudioPluginInternalsBase(info, GetPluginConfig(info.packageInfo)) {}
+};
+
+} // namespace Brisk::Audio::Plugin

@@ -1,0 +1,59 @@
+#include "datamodel/controls/ParamTextViewer.h"
+
+#include <algorithm>
+
+namespace Brisk::DataModel::Controls {
+
+CBaseParamTextViewer::CBaseParamTextViewer(const Objects::IConstCaptureParam& param)
+    : TObjectViewer(param),
+      converter_(param.GetInfo().GetType() == Objects::EParamType::Real ? "%.1f" : "%.0f", false,
+                 "{text_value} {unit}") {
+    converter_.SetParamInfo(param.GetInfo());
+    converter_.GetChangeEvent().Connect(converterListener_);
+    param.GetInfo().GetChangeEvent().Connect(infoListener_);
+    CBaseParamTextViewer::Update();
+}
+
+CBaseParamTextViewer::~CBaseParamTextViewer() {
+    GetParam().GetInfo().GetChangeEvent().DisconnectAll(&infoListener_);
+    converter_.GetChangeEvent().DisconnectAll(&converterListener_);
+}
+
+void CBaseParamTextViewer::Connect(const Objects::IConstCaptureParam& param) {
+    GetParam().GetInfo().GetChangeEvent().DisconnectAll(&infoListener_);
+    SetObject(param);
+    param.GetInfo().GetChangeEvent().Connect(infoListener_);
+    OnParamInfoChanged();
+}
+
+// The converter's change event brings the text up to date.
+void CBaseParamTextViewer::OnParamInfoChanged() { converter_.SetParamInfo(GetParam().GetInfo()); }
+
+void CBaseParamTextViewer::Update() {
+    Core::CCharString text = Objects::GetValueText(converter_, GetParam().GetValue());
+    if (text == text_) return;
+    text_ = std::move(text);
+    textChangedEvent_.Notify();
+}
+
+CParamTextControl::CParamTextControl(Objects::ICaptureParam& param)
+    : TEdited(param), CBaseParamTextViewer(param) {}
+
+void CParamTextControl::Connect(Objects::ICaptureParam& param) {
+    SetEdited(param);
+    CBaseParamTextViewer::Connect(param);
+}
+
+void CParamTextControl::SetValue(const char* text) {
+    const Core::CCharString typed(text);
+    text_ = typed;
+    double value = 0;
+    if (converter_.TextToValue(typed, value)) {
+        const Objects::IConstParamInfo& info = GetEdited().GetInfo();
+        GetEdited().SetValue(std::min(std::max(value, info.GetMin()), info.GetMax()));
+    }
+    textChangedEvent_.Notify();
+    Update();
+}
+
+} // namespace Brisk::DataModel::Controls
