@@ -14,8 +14,9 @@
 //
 //   practice_service --account NAME:KEY [--port PORT] [--polls COUNT] [--mask full] [--warp none]
 //
-// It writes its address, then a line for each request, and runs until its standard input ends, so that it goes
-// with whoever started it. To see a client in trouble, PUT a list of troubles (see Troubles.h) to /troubles.
+// It writes its address, then a line for each request, and runs until its standard input ends, so that it
+// goes with whoever started it. To see a client in trouble, PUT a list of troubles (see Troubles.h) to
+// /troubles.
 
 namespace practice {
 namespace {
@@ -60,18 +61,22 @@ std::string describeArguments(const httplib::Request& request) {
     return text;
 }
 
+void log(const std::string& line) {
+    static std::mutex mutex;
+    const std::lock_guard lock(mutex);
+    std::cout << line << std::endl;
+}
+
 void serve(httplib::Server& server, Resources& resources, Troubles& troubles) {
     const auto answer = [&](const httplib::Request& request, httplib::Response& response) {
         const Question question = readQuestion(request);
         Reply reply = resources.answer(question);
-        static std::mutex mutex;
-        {
-            const std::lock_guard lock(mutex);
-            std::cout << question.name << describeArguments(request) << " -> " << reply.status << std::endl;
-        }
-        const bool isCutOff = troubles.apply(question.name, &reply);
+        const std::optional<Trouble> trouble = troubles.find(question.name);
+        if (trouble && trouble->status != 0) reply = {trouble->status, trouble->body};
+        log(question.name + describeArguments(request) + " -> " + std::to_string(reply.status));
+        if (trouble) troubles.wait(*trouble);
         response.status = reply.status;
-        if (!isCutOff) {
+        if (!trouble || !trouble->isCutOff) {
             response.set_content(reply.body, "application/json");
             return;
         }
@@ -94,7 +99,8 @@ int run(int count, char** arguments) {
     for (int i = 1; i + 1 < count; i += 2) {
         const std::string option = arguments[i];
         const std::string value = arguments[i + 1];
-        if (option == "--account") settings.accounts[value.substr(0, value.find(':'))] = value.substr(value.find(':') + 1);
+        if (option == "--account")
+            settings.accounts[value.substr(0, value.find(':'))] = value.substr(value.find(':') + 1);
         if (option == "--port") port = std::atoi(value.c_str());
         if (option == "--polls") settings.polls = std::max(1, std::atoi(value.c_str()));
         if (option == "--mask") settings.isMaskFull = value == "full";

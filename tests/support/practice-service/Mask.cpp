@@ -23,6 +23,12 @@ struct Spectrogram {
         return static_cast<unsigned char>(levels[at]) | static_cast<unsigned char>(levels[at + 1]) << 8;
     }
 
+    void setLevel(int column, int band, int level) {
+        const size_t at = 2 * (static_cast<size_t>(column) * bands + band);
+        levels[at] = static_cast<char>(level & 0xff);
+        levels[at + 1] = static_cast<char>(level >> 8);
+    }
+
     int columns = 0;
     int bands = 0;
     std::string levels;
@@ -50,24 +56,22 @@ double getFrequency(const Map& attributes, int band) {
     return 700.0 * std::expm1(toMel(top) * (band + 1) / attributes.at("warpBands").as<double>());
 }
 
-// Full up to a difference of one decibel, nothing from four on.
-double getGain(double decibels) { return std::clamp((4.0 - decibels) / 3.0, 0.0, 1.0); }
+// Of the stronger side only as much is voice as the weaker one has.
+double getGain(double decibelsAbove) { return std::pow(10.0, -std::max(decibelsAbove, 0.0) / 5.0); }
 
 void keepVoice(Spectrogram& mask, const Spectrogram& mix, const Map& attributes, const VoiceRange& range) {
     const int frames = mix.columns / 2;
-    const double decibelsPerLevel = attributes.at("dynamic").as<double>() / kFullScale *
-                                    attributes.at("alpha").as<double>() / 2.0;
+    const double decibelsPerLevel =
+        attributes.at("dynamic").as<double>() / kFullScale * attributes.at("alpha").as<double>() / 2.0;
     for (int band = 0; band < mix.bands; ++band) {
         const double frequency = getFrequency(attributes, band);
         const bool isInRange = frequency >= range.lowest && frequency <= range.highest;
         for (int frame = 0; frame < frames; ++frame) {
-            const int difference = std::abs(mix.level(frame, band) - mix.level(frames + frame, band));
-            const double gain = isInRange ? getGain(difference * decibelsPerLevel) : 0.0;
-            const auto level = static_cast<int>(gain * kFullScale);
-            for (const int column : {frame, frames + frame}) {
-                const size_t at = 2 * (static_cast<size_t>(column) * mix.bands + band);
-                mask.levels[at] = static_cast<char>(level & 0xff);
-                mask.levels[at + 1] = static_cast<char>(level >> 8);
+            const int columns[2] = {frame, frames + frame};
+            for (int side = 0; side < 2; ++side) {
+                const int excess = mix.level(columns[side], band) - mix.level(columns[1 - side], band);
+                const double gain = isInRange ? getGain(excess * decibelsPerLevel) : 0.0;
+                mask.setLevel(columns[side], band, static_cast<int>(gain * kFullScale));
             }
         }
     }

@@ -155,8 +155,8 @@ Reply Resources::addFile(const Question& question) {
     if (!question.group.empty()) description["audio_file"] = question.group;
     const int id = add(question, resource.c_str(), description, question.body);
     if (resource == kAudioFile) {
-        // The account's newest recording is the one that this short copy belongs to. It tells later whether two
-        // recordings are the same.
+        // The account's newest recording is the one that this short copy belongs to. It tells later whether
+        // two recordings are the same.
         const auto isDescription = [&](const auto& entry) {
             return find(question, kAudioFile, entry.first) && entry.second.content.empty();
         };
@@ -178,8 +178,8 @@ Reply Resources::findEncodedFile(const Question& question) {
         if (!find(question, kEncodedFile, id)) continue;
         const auto isSource = [&](const auto& entry) {
             const Item& other = entry.second;
-            const bool isSame = &other == recording ||
-                                (!recording->content.empty() && other.content == recording->content);
+            const bool isSame =
+                &other == recording || (!recording->content.empty() && other.content == recording->content);
             return isSame && other.description["resource_uri"] == item.description["audio_file"];
         };
         if (std::any_of(items_.begin(), items_.end(), isSource)) return reply(item.description);

@@ -54,7 +54,8 @@ private:
     };
     using Handler = Reply (Resources::*)(const Question& question);
 
-    int add(const Question& question, const char* resource, Json::Value description, std::string content = {});
+    int add(const Question& question, const char* resource, Json::Value description,
+            std::string content = {});
     // Null unless it exists and belongs to whoever asks.
     Item* find(const Question& question, const char* resource, int id);
     // The same with the id in an argument.

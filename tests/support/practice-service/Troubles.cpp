@@ -2,7 +2,6 @@
 
 #include <json/reader.h>
 
-#include <algorithm>
 #include <chrono>
 #include <memory>
 
@@ -11,7 +10,8 @@ namespace practice {
 bool Troubles::set(const std::string& json) {
     Json::Value list;
     const std::unique_ptr<Json::CharReader> reader(Json::CharReaderBuilder().newCharReader());
-    if (!reader->parse(json.data(), json.data() + json.size(), &list, nullptr) || !list.isArray()) return false;
+    if (!reader->parse(json.data(), json.data() + json.size(), &list, nullptr) || !list.isArray())
+        return false;
     std::vector<Trouble> troubles;
     for (const Json::Value& entry : list) {
         if (!entry.isObject()) return false;
@@ -25,21 +25,22 @@ bool Troubles::set(const std::string& json) {
     return true;
 }
 
-bool Troubles::apply(const std::string& request, Reply* reply) {
+std::optional<Trouble> Troubles::find(const std::string& request) {
+    const std::lock_guard lock(mutex_);
+    for (const Trouble& trouble : troubles_) {
+        if (trouble.request.empty() || trouble.request == request) return trouble;
+    }
+    return std::nullopt;
+}
+
+void Troubles::wait(const Trouble& trouble) {
     std::unique_lock lock(mutex_);
-    const auto found = std::find_if(troubles_.begin(), troubles_.end(), [&](const Trouble& trouble) {
-        return trouble.request.empty() || trouble.request == request;
-    });
-    if (found == troubles_.end()) return false;
-    const Trouble trouble = *found;
     const auto isOver = [this, before = changes_] { return changes_ != before; };
     if (trouble.delay < 0) {
         changed_.wait(lock, isOver);
     } else {
         changed_.wait_for(lock, std::chrono::milliseconds(trouble.delay), isOver);
     }
-    if (trouble.status != 0) *reply = {trouble.status, trouble.body};
-    return trouble.isCutOff;
 }
 
 } // namespace practice

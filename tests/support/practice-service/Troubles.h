@@ -1,9 +1,8 @@
 #pragma once
 
-#include "tests/support/practice-service/Resources.h"
-
 #include <condition_variable>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -25,11 +24,12 @@ struct Trouble {
 // Any thread.
 class Troubles {
 public:
-    // Replaces all by those in a JSON list, such as [{"request": "GET user", "status": 500, "body": "no"}], with
-    // the members "delay" and "cut" for the rest. False when it is none.
+    // Replaces all by those in a JSON list, such as [{"request": "GET user", "status": 500, "body": "no"}],
+    // with the members "delay" and "cut" for the rest. False when it is none.
     bool set(const std::string& json);
-    // Spoils a reply, and waits as long as the trouble asks for and lasts. True when the reply is to be cut off.
-    bool apply(const std::string& request, Reply* reply);
+    std::optional<Trouble> find(const std::string& request);
+    // As long as the trouble asks for and lasts.
+    void wait(const Trouble& trouble);
 
 private:
     std::mutex mutex_;

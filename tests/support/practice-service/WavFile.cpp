@@ -32,7 +32,8 @@ void write(std::ostream& file, const T& value) {
 }
 
 template <class T>
-void readSamples(const std::string& text, size_t begin, size_t end, float scale, std::vector<float>* samples) {
+void readSamples(const std::string& text, size_t begin, size_t end, float scale,
+                 std::vector<float>* samples) {
     samples->clear();
     for (size_t at = begin; at + sizeof(T) <= end; at += sizeof(T)) {
         samples->push_back(static_cast<float>(read<T>(text, at)) * scale);

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace swk::tarn {
+
+// How one operation of the cloud client ended. Every operation returns one by value; none throws for a failed
+// request.
+struct CloudResult {
+    // The values are part of the interface: they end up in logs and support requests.
+    enum Kind : int32_t {
+        Success = 0,
+        // The service answered with a status outside 200 to 299; the message is its answer.
+        HttpError = 1,
+        Exception = 2,
+        // No complete answer: no connection, a failed certificate check, a time-out, an unreadable upload.
+        TransferFailed = 3,
+        // The answer is not JSON or lacks a value of the expected type; the message is the answer.
+        UnexpectedAnswer = 4,
+        NoInput = 5,
+        EncodingFailed = 6,
+        DecodingFailed = 7,
+        NoConfiguration = 8,
+        // The file that a download should go to cannot be written.
+        NoTargetFile = 9,
+        NoCredits = 11,
+        // Stopped by the user, or refused since the client is busy.
+        Stopped = 12,
+    };
+
+    bool isSuccess() const { return kind == Success; }
+
+    std::string message;
+    int32_t kind = Success;
+    // The HTTP status, or a fixed value that goes with the kind; 0 when a transfer ended without one.
+    long status = 0;
+};
+
+} // namespace swk::tarn

@@ -1,0 +1,115 @@
+#pragma once
+
+#include "separation/client/CloudResult.h"
+#include "separation/client/RequestStop.h"
+
+#include <boost/thread/mutex.hpp>
+#include <curl/curl.h>
+
+#include <cstddef>
+#include <cstdio>
+#include <initializer_list>
+#include <memory>
+#include <string>
+
+namespace swk::tarn {
+
+// Called again and again on the requesting thread while a transfer runs, with bytes; any answer but 0 aborts
+// the transfer. It must not start another request.
+using TransferProgressFunction = int (*)(void* user, double toDownload, double downloaded, double toUpload,
+                                         double uploaded);
+
+// The one libcurl handle of the process. All requests share it, so that its connections stay warm between the
+// many small queries of a separation; its lock makes them run one after the other.
+class CurlObject {
+public:
+    // Created on first use, from any thread; throws when that fails.
+    static CurlObject& Instance();
+
+    CurlObject(const CurlObject&) = delete;
+    CurlObject& operator=(const CurlObject&) = delete;
+
+    CURL* get() const { return handle_.get(); }
+    boost::mutex& mutex() { return mutex_; }
+
+    // The rest is for the thread that holds the lock.
+
+    // Forgets all options, and frees what was kept for them.
+    void reset();
+    CloudResult performQuery();
+
+    // Throws when libcurl refuses the option.
+    template <class T>
+    void setOption(CURLoption option, T value) {
+        check(curl_easy_setopt(get(), option, value));
+    }
+    // Replaces all header lines set so far; an empty line is left out.
+    void setHeaders(std::initializer_list<std::string> lines);
+    // May be null.
+    void setProgressFunction(TransferProgressFunction function, void* user);
+
+private:
+    CurlObject();
+    static void check(CURLcode code);
+    static int reportProgress(void* self, curl_off_t toDownload, curl_off_t downloaded, curl_off_t toUpload,
+                              curl_off_t uploaded);
+
+    template <auto Free>
+    struct Freed {
+        template <class T>
+        void operator()(T* object) const {
+            Free(object);
+        }
+    };
+
+    // libcurl reads the headers until the transfer has ended.
+    std::unique_ptr<curl_slist, Freed<curl_slist_free_all>> headers_;
+    TransferProgressFunction progress_ = nullptr;
+    void* progressUser_ = nullptr;
+    RequestStop::Clock::time_point begin_;
+    std::unique_ptr<CURL, Freed<curl_easy_cleanup>> handle_;
+    boost::mutex mutex_;
+};
+
+// The outcome of a transfer on the shared handle, without a message.
+CloudResult getErrorCode(CURLcode code);
+
+// What all requests have in common, with the answer going to a text or to an open file. Like the other setup
+// functions for the thread that holds the lock.
+void setupQueryBasics(const std::string& url, const std::string& userAgent, std::string* response);
+void setupQueryBasics(const std::string& url, const std::string& userAgent, std::FILE* file);
+// The text must live until the transfer has ended.
+void setPostField(const std::string& body);
+void setProgressFunction(TransferProgressFunction function, void* user);
+// libcurl's write callback for a std::string.
+size_t writeOutputToString(const char* data, size_t size, size_t count, void* response);
+
+#ifndef _WIN32
+// Traces what a handle sends and receives on the standard error stream, for debugging by hand. API keys are
+// blotted out.
+void setupDebug(CURL* handle);
+#endif
+
+// One request each, on the calling thread, which waits for its turn. The answer is appended to `response`,
+// and the whole of that text is the result's message. Certificates are checked. A RequestStop can end the
+// wait.
+
+// No limit to the whole transfer with a time-out of 0 seconds or less.
+CloudResult get(const std::string& url, const std::string& userAgent, std::string* response, int timeout);
+// Writes the answer into a file, replacing its content. The file stays whatever happens; after an error it
+// holds the service's explanation, which is then also the message. `progress` may be null.
+CloudResult getFile(const std::string& url, const std::string& userAgent, const std::string& path,
+                    TransferProgressFunction progress, void* user);
+CloudResult post(const std::string& url, const std::string& userAgent, const std::string& json,
+                 std::string* response);
+// Uploads a file as the form part "file", the second form after one text part.
+CloudResult postFile(const std::string& url, const std::string& userAgent, const std::string& path,
+                     std::string* response, TransferProgressFunction progress, void* user);
+CloudResult postFile(const std::string& url, const std::string& userAgent, const std::string& path,
+                     const std::string& fieldName, const std::string& fieldValue, std::string* response,
+                     TransferProgressFunction progress, void* user);
+// Limited to 5 seconds, and sent without a User-Agent line.
+CloudResult put(const std::string& url, const std::string& userAgent, const std::string& body,
+                std::string* response);
+
+} // namespace swk::tarn

@@ -1,0 +1,23 @@
+#include "separation/client/RequestStop.h"
+
+namespace swk::tarn {
+namespace {
+
+constexpr std::chrono::milliseconds kPatience(500);
+thread_local RequestStop* current = nullptr;
+
+} // namespace
+
+RequestStop::RequestStop(const StopCounter& stops) : stops_(stops), before_(stops), outer_(current) {
+    current = this;
+}
+
+RequestStop::~RequestStop() { current = outer_; }
+
+bool RequestStop::isDue(Clock::time_point begin) {
+    if (!current || current->stops_ == current->before_) return false;
+    if (Clock::now() - begin >= kPatience) current->isGivenUp_ = true;
+    return current->isGivenUp_;
+}
+
+} // namespace swk::tarn

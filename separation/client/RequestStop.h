@@ -1,0 +1,35 @@
+#pragma once
+
+#include <atomic>
+#include <chrono>
+
+namespace swk::tarn {
+
+// Counts the stops of one client. Any thread.
+using StopCounter = std::atomic<unsigned int>;
+
+// While one exists, a stop also reaches the requests of its thread that the service leaves unanswered: they
+// end as stopped instead of waiting on. Requests that are answered promptly are not touched. Scopes may nest;
+// the innermost one counts.
+class RequestStop {
+public:
+    using Clock = std::chrono::steady_clock;
+
+    // Only stops from now on count.
+    explicit RequestStop(const StopCounter& stops);
+    ~RequestStop();
+    RequestStop(const RequestStop&) = delete;
+    RequestStop& operator=(const RequestStop&) = delete;
+
+    // Whether the current thread should give up a request that it began at the given time.
+    static bool isDue(Clock::time_point begin);
+
+private:
+    const StopCounter& stops_;
+    const unsigned int before_;
+    // After one request was given up, the rest of the operation waits for no answer either.
+    bool isGivenUp_ = false;
+    RequestStop* const outer_;
+};
+
+} // namespace swk::tarn

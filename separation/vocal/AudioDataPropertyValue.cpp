@@ -1,0 +1,109 @@
+#include "separation/vocal/AudioDataPropertyValue.h"
+
+#include "core/runtime/ObjectFactory.h"
+
+#include <cstring>
+
+using Brisk::DataModel::Objects::IDynamicPropertyValue;
+using Brisk::Serialization::IReadDataStream;
+using Brisk::Serialization::IWriteDataStream;
+
+template struct Brisk::Runtime::TStaticFactory<Morra::CAudioDataPropertyValue, IDynamicPropertyValue>;
+
+namespace Morra {
+namespace {
+
+bool ReadCount(const IReadDataStream& stream, int64_t& count) {
+    // An empty value has a short count, which streams in memory tell from a long one.
+    int32_t shortCount = 0;
+    if (stream.ReadInt64("audioDataSize", count)) return true;
+    if (!stream.ReadInt("audioDataSize", shortCount)) return false;
+    count = shortCount;
+    return true;
+}
+
+bool ReadChannelCount(const IReadDataStream& stream, uint32_t& count) {
+    int32_t value = static_cast<int32_t>(count);
+    const bool read = stream.ReadInt("channelsCount", value);
+    count = static_cast<uint32_t>(value);
+    return read;
+}
+
+} // namespace
+
+CAudioDataPropertyValue& CAudioDataPropertyValue::operator=(const CAudioDataPropertyValue& other) {
+    if (this == &other) return *this;
+    sampleRate = other.sampleRate;
+    startSampleIndex = other.startSampleIndex;
+    refCounted = other.refCounted;
+    channelCount = other.channelCount;
+    interleaved = other.interleaved;
+    const bool share = refCounted || !other.samples_;
+    samples_ = share ? other.samples_ : std::make_shared<Samples>(*other.samples_);
+    return *this;
+}
+
+CAudioDataPropertyValue::Samples& CAudioDataPropertyValue::EditSamples() {
+    if (!samples_) samples_ = std::make_shared<Samples>();
+    return *samples_;
+}
+
+int64_t CAudioDataPropertyValue::GetFrameCount() const {
+    return samples_ && channelCount > 0 ? static_cast<int64_t>(samples_->size() / channelCount) : 0;
+}
+
+void* CAudioDataPropertyValue::GetInterface(const char* id) {
+    return id && std::strcmp(id, ClassId) == 0 ? this : nullptr;
+}
+
+const void* CAudioDataPropertyValue::GetConstInterface(const char* id) const {
+    return id && std::strcmp(id, ClassId) == 0 ? this : nullptr;
+}
+
+bool CAudioDataPropertyValue::IsEqual(const IDynamicPropertyValue& value) const {
+    const auto* const other = static_cast<const CAudioDataPropertyValue*>(value.GetConstInterface(ClassId));
+    if (!other || sampleRate != other->sampleRate || startSampleIndex != other->startSampleIndex ||
+        refCounted != other->refCounted || channelCount != other->channelCount)
+        return false;
+    if (samples_ == other->samples_) return true;
+    return !refCounted && samples_ && other->samples_ && *samples_ == *other->samples_;
+}
+
+bool CAudioDataPropertyValue::Serialize(IWriteDataStream& stream) const {
+    bool ok = stream.WriteDouble("sampleRate", sampleRate);
+    ok = stream.WriteInt64("startSampleIndex", startSampleIndex) && ok;
+    ok = stream.WriteBool("refCounted", refCounted) && ok;
+    ok = stream.WriteInt("channelsCount", static_cast<int32_t>(channelCount)) && ok;
+    ok = stream.WriteBool("interleaved", interleaved) && ok;
+    if (!samples_ || samples_->empty()) return stream.WriteInt("audioDataSize", 0) && ok;
+    ok = stream.WriteInt64("audioDataSize", static_cast<int64_t>(samples_->size())) && ok;
+    return stream.WriteData("audioData", samples_->data(), samples_->size() * sizeof(float)) && ok;
+}
+
+bool CAudioDataPropertyValue::DeSerialize(const IReadDataStream& stream) {
+    if (refCounted && !stream.IsIncremental()) ReleaseSamples();
+    bool ok = stream.ReadDouble("sampleRate", sampleRate);
+    ok = stream.ReadInt64("startSampleIndex", startSampleIndex) && ok;
+    ok = stream.ReadBool("refCounted", refCounted) && ok;
+    ok = ReadChannelCount(stream, channelCount) && ok;
+    ok = stream.ReadBool("interleaved", interleaved) && ok;
+    return (ReadSamples(stream) && ok) || stream.IsIncremental();
+}
+
+// Fills new samples, since the old ones may be shared with the audio thread. A damaged state gets no more
+// memory than it holds samples.
+bool CAudioDataPropertyValue::ReadSamples(const IReadDataStream& stream) {
+    int64_t count = static_cast<int64_t>(EditSamples().size());
+    const bool counted = ReadCount(stream, count);
+    uint64_t size = 0;
+    const bool present = stream.ReadData("audioData", nullptr, size);
+    if (!counted && !present) return false;
+
+    samples_ = std::make_shared<Samples>();
+    if (count == 0) return counted;
+    if (size % sizeof(float) != 0 || count != static_cast<int64_t>(size / sizeof(float))) return false;
+    samples_->resize(static_cast<size_t>(count));
+    return stream.ReadData("audioData", samples_->data(), size) && counted;
+}
+
+} // namespace Morra

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "datamodel/CustomProperty.h"
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace Morra {
+
+// Audio as the value of a custom property: what the filter recorded, and the vocal that was separated from
+// it.
+//
+// A ref-counted value shares its samples with its copies, so minutes of audio pass from thread to thread and
+// into the plug-in's state without being copied. Shared samples are never written again: whoever writes
+// samples is still the only holder. Values that are not ref-counted copy their samples.
+class CAudioDataPropertyValue : public virtual Brisk::DataModel::Objects::IDynamicPropertyValue {
+public:
+    static constexpr const char* ClassId = "{E535F1DD-F574-43A2-8027-E130735845CB}";
+    // Interleaved: channel c of frame k lies at k * channelCount + c.
+    using Samples = std::vector<float>;
+
+    explicit CAudioDataPropertyValue(bool isRefCounted = true) : refCounted(isRefCounted) {}
+    CAudioDataPropertyValue(const CAudioDataPropertyValue& other) { *this = other; }
+    CAudioDataPropertyValue& operator=(const CAudioDataPropertyValue& other);
+
+    // Null when there are none.
+    const Samples* GetSamples() const { return samples_.get(); }
+    // The same for writing, an empty vector when there was none.
+    Samples& EditSamples();
+    void ReleaseSamples() { samples_.reset(); }
+    int64_t GetFrameCount() const;
+
+    // The value itself under its class id.
+    void* GetInterface(const char* id) override;
+    const void* GetConstInterface(const char* id) const override;
+    IDynamicPropertyValue* Clone() const override { return new CAudioDataPropertyValue(*this); }
+    // Ref-counted values are equal when they share their samples, others when the samples are equal.
+    bool IsEqual(const IDynamicPropertyValue& other) const override;
+
+    const char* GetTypeId() const override { return ClassId; }
+    bool Serialize(Brisk::Serialization::IWriteDataStream& stream) const override;
+    bool DeSerialize(const Brisk::Serialization::IReadDataStream& stream) override;
+
+    // In Hz.
+    double sampleRate = 0;
+    // Where in the host's song the first frame lies.
+    int64_t startSampleIndex = -1;
+    bool refCounted;
+    uint32_t channelCount = 0;
+    // Stored, and otherwise without effect.
+    bool interleaved = false;
+
+private:
+    bool ReadSamples(const Brisk::Serialization::IReadDataStream& stream);
+
+    std::shared_ptr<Samples> samples_;
+};
+
+} // namespace Morra

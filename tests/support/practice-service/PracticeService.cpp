@@ -1,0 +1,62 @@
+#include "tests/support/practice-service/PracticeService.h"
+
+#include <httplib.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <stdexcept>
+#include <thread>
+
+namespace {
+
+constexpr std::chrono::milliseconds kInterval(2);
+constexpr std::chrono::seconds kPatience(30);
+
+std::vector<std::string> readLines(const std::string& path) {
+    std::vector<std::string> lines;
+    std::ifstream file(path);
+    for (std::string line; std::getline(file, line) && !file.eof();) {
+        lines.push_back(line);
+    }
+    return lines;
+}
+
+} // namespace
+
+PracticeService::PracticeService(const std::string& options) {
+    setenv("no_proxy", "127.0.0.1", 1);
+    logPath_ = (std::filesystem::temp_directory_path() / "practice-XXXXXX").string();
+    const int file = mkstemp(logPath_.data());
+    if (file < 0) throw std::runtime_error("no log file");
+    close(file);
+    const std::string command = std::string("exec '") + PRACTICE_SERVICE + "' --account me:" + Key + " " +
+                                options + " >'" + logPath_ + "'";
+    input_ = popen(command.c_str(), "w");
+    const auto end = std::chrono::steady_clock::now() + kPatience;
+    while (input_ && address_.empty() && std::chrono::steady_clock::now() < end) {
+        std::this_thread::sleep_for(kInterval);
+        const std::vector<std::string> lines = readLines(logPath_);
+        if (!lines.empty()) address_ = lines.front();
+    }
+    if (address_.empty()) throw std::runtime_error("the practice service does not start");
+}
+
+PracticeService::~PracticeService() {
+    // The end of its input ends the service.
+    pclose(input_);
+    std::filesystem::remove(logPath_);
+}
+
+std::vector<std::string> PracticeService::getLog() const {
+    std::vector<std::string> lines = readLines(logPath_);
+    lines.erase(lines.begin());
+    return lines;
+}
+
+void PracticeService::setTroubles(const std::string& json) const {
+    httplib::Client client(address_.substr(0, address_.find("/api/")));
+    const httplib::Result result = client.Put("/troubles", json, "application/json");
+    if (!result || result->status != 200) throw std::runtime_error("no such troubles: " + json);
+}
