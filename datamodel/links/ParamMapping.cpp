@@ -1,0 +1,49 @@
+#include "datamodel/links/ParamMapping.h"
+
+#include "datamodel/ParamInfo.h"
+#include "math/ScalarFunctions.h"
+
+namespace Brisk::DataModel::Objects {
+
+using Math::FunctionsLibrary::Denormalize;
+using Math::FunctionsLibrary::Normalize;
+
+void CParamMapping::SetReverse(bool reverse) {
+    if (reverse_ == reverse) return;
+    reverse_ = reverse;
+    OnMappingChanged();
+    reverseChangedEvent_.Notify();
+}
+
+void CParamMapping::SetNormalized(bool normalized) {
+    if (normalized_ == normalized) return;
+    normalized_ = normalized;
+    OnMappingChanged();
+}
+
+void CParamTransfer::SetRelative(bool relative) {
+    if (relative_ == relative) return;
+    relative_ = relative;
+    if (!relative) OnMappingChanged();
+}
+
+double CParamTransfer::MapValue(const IConstCaptureParam& source, const IConstCaptureParam& target,
+                                const Math::IFunction& function, double value) const {
+    const IConstParamInfo& from = source.GetInfo();
+    const IConstParamInfo& to = target.GetInfo();
+    if (!IsNormalized()) {
+        const double result = function.Evaluate(value);
+        return IsReverse() ? to.GetMax() - result + to.GetMin() : result;
+    }
+    const double result = function.Evaluate(Normalize(value, from.GetMin(), from.GetMax()));
+    return Denormalize(IsReverse() ? 1 - result : result, to.GetMin(), to.GetMax());
+}
+
+double CParamTransfer::GetNewValue(const IConstCaptureParam& source, const IConstCaptureParam& target,
+                                   const Math::IFunction& function, double from, double to) const {
+    const double mapped = MapValue(source, target, function, to);
+    // The difference first: without a change the target stays exactly where it is.
+    return relative_ ? target.GetValue() + (mapped - MapValue(source, target, function, from)) : mapped;
+}
+
+} // namespace Brisk::DataModel::Objects
