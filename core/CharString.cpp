@@ -228,14 +228,14 @@ int CCharString::FindAnyOf(const char* s, const char* set, int start) {
 int CCharString::ParseInt(const char* s, int* value, int base) {
     if (!s) return 0;
     char* end = nullptr;
-    const long parsed = std::strtol(s, &end, base);
-    // Colours such as ffffffff use all 32 bits, so the value wraps.
-    if (end != s) *value = static_cast<int>(parsed);
+    // Colours such as ffffffff use all 32 bits, so the value wraps; `long` has no more on some systems.
+    *value = static_cast<int>(std::strtoll(s, &end, base));
     return static_cast<int>(end - s);
 }
 
 int CCharString::ParseDouble(const char* s, double* value) {
     if (!s) return 0;
+    *value = 0;
     const char* first = s;
     while (std::isspace(static_cast<unsigned char>(*first)))
         ++first;

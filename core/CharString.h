@@ -43,7 +43,7 @@ public:
     // The character at `index`, the closing NUL included; null outside.
     const char* GetAt(int index) const;
 
-    // True when at least one character was converted.
+    // True when at least one character was converted; otherwise the value becomes 0.
     bool ToInt(int* value, int base = 10) const;
     bool ToDouble(double* value) const;
 
@@ -75,8 +75,8 @@ public:
     static int ReverseFindChar(const char* s, char c, int start);
     // Characters from `start` up to the first one of `set`, or to the end.
     static int FindAnyOf(const char* s, const char* set, int start);
-    // Both return the number of characters read and leave `value` alone when it is 0. '.' is the decimal
-    // point in every locale.
+    // Both return the number of characters read. Without a number the value becomes 0; only a null text
+    // leaves it alone. '.' is the decimal point in every locale.
     static int ParseInt(const char* s, int* value, int base = 10);
     static int ParseDouble(const char* s, double* value);
     static void ToUpper(char* s);

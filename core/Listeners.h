@@ -17,13 +17,13 @@ public:
     TListeners& operator=(const TListeners&) = delete;
     ~TListeners() {
         for (Walk* walk = walk_; walk; walk = walk->outer)
-            walk->next = Destroyed;
+            walk->MoveTo(Destroyed);
     }
 
     // A walk that is running its last listener is over for those that join now.
     void Add(Listener* listener) {
         for (Walk* walk = walk_; walk; walk = walk->outer)
-            if (walk->next == listeners_.size()) walk->next = None;
+            walk->MoveTo(walk->next == listeners_.size() ? None : walk->next);
         listeners_.push_back(listener);
     }
 
@@ -44,23 +44,25 @@ public:
         Walk walk{outer};
         walk_ = &walk;
         const Leave leave{*this, walk, outer};
-        // The position has a copy of its own: to go on from the walk's, which is in memory, takes twice the
-        // time.
-        for (size_t next = 0; next < listeners_.size();) {
-            walk.running = next;
-            walk.next = ++next;
-            if (outer && outer->IsRunning(walk.running)) continue;
-            run(*listeners_[walk.running]);
-            if (walk.next == next) continue;
-            if (walk.next == Destroyed) return;
-            next = walk.next;
-        }
+        // Positions are read back from the walk only after a change: that way through memory takes longer
+        // than the call.
+        do {
+            walk.changed = false;
+            Listener* const* const listeners = listeners_.data();
+            const size_t count = listeners_.size();
+            for (size_t i = walk.next; i < count && !walk.changed; ++i) {
+                if (outer && outer->IsRunning(i)) continue;
+                walk.running = i;
+                walk.next = i + 1;
+                run(*listeners[i]);
+            }
+        } while (walk.changed && walk.next != Destroyed);
     }
 
     // Lets the walks in progress end with the listener that each of them is running.
     void EndWalks() {
         for (Walk* walk = walk_; walk; walk = walk->outer)
-            walk->next = None;
+            walk->MoveTo(None);
     }
 
 private:
@@ -69,7 +71,17 @@ private:
 
     // One call of ForEach. Its positions follow every removal.
     struct Walk {
-        bool IsRunning(size_t index) const { return running == index || (outer && outer->IsRunning(index)); }
+        bool IsRunning(size_t index) const {
+            const Walk* walk = this;
+            while (walk && walk->running != index)
+                walk = walk->outer;
+            return walk;
+        }
+
+        void MoveTo(size_t position) {
+            next = position;
+            changed = true;
+        }
 
         // An element left; None stands for a position that is gone or past the end.
         void Follow(size_t removed) {
@@ -77,12 +89,14 @@ private:
                 running = None;
             else if (running != None && running > removed)
                 --running;
-            if (next != None && next > removed) --next;
+            MoveTo(next != None && next > removed ? next - 1 : next);
         }
 
         Walk* outer;
         size_t running = None;
         size_t next = 0;
+        // The list or the position did, since the loop looked.
+        bool changed = false;
     };
 
     // Ends a walk, also when a listener throws.

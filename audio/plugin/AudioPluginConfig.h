@@ -1,12 +1,12 @@
 #pragma once
 
-#include "core/containers/Vector.h"
-#include "datamodel/ParamInfo.h"
+#include "audio/plugin/AudioPluginDefaultSettings.h"
+
+#include <mutex>
 
 namespace Brisk::Audio::Plugin {
 
 class IAudioPluginDataPath;
-class IAudioPluginDefaultSettings;
 class IPackageInfo;
 
 // What all instances of a module share.
@@ -19,6 +19,27 @@ public:
     virtual void Init(const IParamsInfo& inputs, const IParamsInfo& outputs) = 0;
     virtual IAudioPluginDefaultSettings& GetDefaultSettings() = 0;
     virtual IAudioPluginDataPath& GetDataPath() = 0;
+};
+
+// Paths is a class of IAudioPluginDataPath.
+template <class Paths>
+class TAudioPluginConfig : public virtual IStaticSettings {
+public:
+    explicit TAudioPluginConfig(const IPackageInfo* packageInfo) : paths_(packageInfo) {}
+
+    void Init(const IParamsInfo& inputs, const IParamsInfo& outputs) override {
+        std::call_once(initialized_, [&] {
+            settings_.SetParamsInfo(inputs, outputs);
+            settings_.Load();
+        });
+    }
+    IAudioPluginDefaultSettings& GetDefaultSettings() override { return settings_; }
+    IAudioPluginDataPath& GetDataPath() override { return paths_; }
+
+private:
+    std::once_flag initialized_;
+    Paths paths_;
+    CAudioPluginDefaultSettings settings_{paths_};
 };
 
 // The settings of this module. The first call makes them, with the names of the package, which may be null.

@@ -1,8 +1,17 @@
 #pragma once
 
 #include "audio/plugin/MIDIController.h"
+#include "core/serialization/IncrementalMemDataObject.h"
+#include "datamodel/ParamInfo.h"
+
+#include <atomic>
+#include <memory>
+#include <string>
+#include <vector>
 
 namespace Brisk::Audio::Plugin {
+
+class IAudioPluginDataPath;
 
 // The user's settings for all instances of a module. Any thread; listeners run on the thread that changes a
 // setting, where they may read it back.
@@ -72,8 +81,8 @@ public:
     int32_t GetProgramChangeChannel() const override { return programChangeChannel_; }
 
     void GetDefaultSkinFile(char*& path) const override;
-    void ResetInputCCSettings(IMIDICCSettings& settings) const override;
-    void ResetOutputCCSettings(IMIDICCSettings& settings) const override;
+    void ResetInputCCSettings(IMIDICCSettings& settings) const override { inputs_.Reset(settings); }
+    void ResetOutputCCSettings(IMIDICCSettings& settings) const override { outputs_.Reset(settings); }
     void SetDefaultOutputRefreshRate(double rate) override { defaultRefreshRate_ = rate; }
     double GetDefaultOutputRefreshRate() const override { return defaultRefreshRate_; }
 
@@ -93,31 +102,35 @@ private:
         double min;
         double max;
     };
+    using Ranges = std::vector<Range>;
 
     // The settings of one side's parameters.
     struct CCCSettings {
+        explicit CCCSettings(bool areForInputs) : forInputs(areForInputs) {}
+
+        void SetRanges(const Ranges& paramRanges);
         void Set(const IConstMIDICCSettings& source);
         void Get(IMIDICCSettings& target) const;
+        void Reset();
+        void Reset(IMIDICCSettings& target) const;
         bool Write(Serialization::IWriteDataStream& stream, const char* name) const;
         bool Read(const Serialization::IReadDataStream& stream, const char* name);
 
+        const bool forInputs;
         mutable System::CCriticalSection lock;
         CoreUtilities::TDynamicCollection<CMIDICCSetting, IMIDICCSetting> settings;
         // Of the parameters.
-        std::vector<Range> ranges;
+        Ranges ranges;
         mutable System::CMTEventProvider changedEvent;
     };
 
-    void SetRanges(std::vector<Range> inputs, std::vector<Range> outputs);
-    void Reset();
     bool ReadFile();
     bool WriteFile() const;
-    bool MergeIntoFile(const Serialization::IReadDataStream& changes) const;
 
     const IAudioPluginDataPath& paths_;
     const std::string dataFolder_;
-    CCCSettings inputs_;
-    CCCSettings outputs_;
+    CCCSettings inputs_{true};
+    CCCSettings outputs_{false};
     mutable System::CCriticalSection skinLock_;
     Core::CCharString skinFile_;
     std::atomic<double> refreshRate_{50};

@@ -2,6 +2,7 @@
 
 #include "audio/plugin/AudioPluginDefaultSettings.h"
 #include "audio/plugin/PresetsManager.h"
+#include "core/runtime/ObjectFactory.h"
 #include "datamodel/EnumToText.h"
 
 namespace Brisk::Audio::Plugin {
@@ -238,11 +239,11 @@ void CAudioPluginInternalsBase::DisconnectCustomProperties() {
 }
 
 bool CAudioPluginInternalsBase::SaveState(Serialization::IWriteDataStream& stream) const {
-    return !options_.saveState || Serialize(stream);
+    return !options_.saveState || (filter_ && Serialize(stream));
 }
 
 bool CAudioPluginInternalsBase::LoadState(const Serialization::IReadDataStream& stream) {
-    return DeSerialize(stream);
+    return filter_ && DeSerialize(stream);
 }
 
 void CAudioPluginInternalsBase::ResetInputsToDefaults() {

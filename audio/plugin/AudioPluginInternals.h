@@ -54,7 +54,7 @@ public:
     void Shutdown();
 
     // The whole state as a document. Any thread but the audio thread. True without writing when the options
-    // say so.
+    // say so; false after Shutdown.
     bool SaveState(Serialization::IWriteDataStream& stream) const;
     bool LoadState(const Serialization::IReadDataStream& stream);
     // The same whatever the options say, as presets and the undo history use it.
@@ -115,6 +115,9 @@ public:
     Core::IEventProvider& GetStateChangedEvent() const { return stateChangedEvent_; }
 
 private:
+    // Writes and reads the state.
+    class CState;
+
     template <class T>
     using TMTValue = Core::TValue<T, System::CMTEventProvider>;
 

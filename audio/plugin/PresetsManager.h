@@ -1,7 +1,11 @@
 #pragma once
 
-#include "core/EventProvider.h"
 #include "core/containers/Folder.h"
+#include "core/system/MTEventProvider.h"
+
+#include <memory>
+#include <string>
+#include <vector>
 
 namespace Brisk::Audio::Plugin {
 
@@ -31,8 +35,10 @@ public:
     virtual const IPresetsFolder& GetFactoryPresetsFolder() const = 0;
     virtual IPresets& GetUserPresets() = 0;
     virtual const IPresetsFolder& GetUserPresetsFolder() const = 0;
-    // Looks at the user's folder again.
+    // Looks at the user's folder again. That may also happen on another thread: whoever needs a list and its
+    // folder takes both under the lock, for they belong together.
     virtual void RefreshPresets() = 0;
+    virtual Core::ILock& GetLock() = 0;
     virtual void PreviousPreset() = 0;
     // A new copy that the caller frees with delete[].
     virtual char* GetCurrentPresetName() const = 0;
@@ -45,15 +51,75 @@ public:
     virtual void DeleteDefaultPreset() = 0;
 };
 
-// The presets of one instance, which makes this last and destroys it before its filter.
+// The presets of one instance, which makes this last and destroys it before its filter. They are files, or
+// come from the filter when that has any. Any thread but the audio thread.
+//
+// Lists, folders and entries that were handed out stay as they are until the instance dies: a refresh makes
+// new ones.
 class CPresetsManager : public virtual IPresetsManager {
 public:
     CPresetsManager(CAudioPluginInternalsBase& plugin, const IAudioPluginDataPath& paths);
+    ~CPresetsManager() override;
 
-    // A program change. Does nothing when there is no such program.
+    IPresets& GetFactoryPresets() override;
+    const IPresetsFolder& GetFactoryPresetsFolder() const override;
+    IPresets& GetUserPresets() override;
+    const IPresetsFolder& GetUserPresetsFolder() const override;
+    void RefreshPresets() override;
+    Core::ILock& GetLock() override { return lock_; }
+    void PreviousPreset() override { Step(-1); }
+    char* GetCurrentPresetName() const override;
+    void NextPreset() override { Step(1); }
+    Core::IEventProvider& GetProgramChangedEvent() const override { return programChangedEvent_; }
+    // The whole state of the plug-in, as hosts store it. After a failure the old file is still there.
+    bool SavePreset(const char* path) override;
+    // A file that cannot be read changes nothing.
+    bool LoadPreset(const char* path) override;
+    bool SaveDefaultPreset() override;
+    // Without such a preset all inputs get their defaults.
+    bool LoadDefaultPreset() override;
+    void DeleteDefaultPreset() override;
+
+    // A program change. Bank 0 has the factory presets, the next banks have the folders of the user and then
+    // the user's presets outside of any folder. Does nothing when there is no such program.
     void SelectProgram(int32_t bank, int32_t program);
-    // The name that a stored state brings. Notifies the program-changed event in any case.
+    // The name that a stored state brings; null keeps the current one. Notifies the program-changed event in
+    // any case.
     void SetCurrentPresetName(const char* name);
+
+private:
+    class CPreset;
+    class CFilePreset;
+    class CFilterPreset;
+    struct CPresetList;
+
+    void SetCurrentProgram(int32_t number);
+    void Step(int32_t by);
+    void LoadProgram(IPreset* preset);
+    // Under the lock, as the next ones. Programs are numbered through both lists.
+    CPresetList& GetUserList() const { return *userLists_.back(); }
+    int32_t GetProgramCount() const;
+    // Null when there is no such program.
+    IPreset* FindProgram(int32_t number) const;
+    IPreset* FindProgram(int32_t bank, int32_t program) const;
+
+    CAudioPluginInternalsBase& plugin_;
+    // "" when the user has none.
+    const std::string userFolder_;
+    const std::string defaultPresetFile_;
+    std::unique_ptr<CPresetList> factoryList_;
+
+    // Guards what follows. Never held while a preset is loaded: that needs the GUI, which needs the presets.
+    mutable System::CCriticalSection lock_;
+    // The last one is current.
+    std::vector<std::unique_ptr<CPresetList>> userLists_;
+    IPreset* defaultPreset_ = nullptr;
+    Core::CCharString currentName_{"Default Settings"};
+    int32_t currentProgram_ = -1;
+
+    // Loads programs one after the other.
+    System::CCriticalSection loadLock_;
+    mutable System::CMTEventProvider programChangedEvent_;
 };
 
 } // namespace Brisk::Audio::Plugin

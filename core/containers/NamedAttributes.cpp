@@ -54,8 +54,8 @@ bool AttributeEquals(const IConstNamedAttributes& attributes, const char* name, 
 }
 
 double GetDoubleAttribute(const IConstNamedAttributes& attributes, const char* name, double defaultValue) {
-    Core::CCharString::ParseDouble(attributes.GetValue(name), &defaultValue);
-    return defaultValue;
+    double value;
+    return Core::CCharString::ParseDouble(attributes.GetValue(name), &value) > 0 ? value : defaultValue;
 }
 
 float GetFloatAttribute(const IConstNamedAttributes& attributes, const char* name, float defaultValue) {
@@ -63,15 +63,16 @@ float GetFloatAttribute(const IConstNamedAttributes& attributes, const char* nam
 }
 
 int GetIntAttribute(const IConstNamedAttributes& attributes, const char* name, int defaultValue) {
-    Core::CCharString::ParseInt(attributes.GetValue(name), &defaultValue);
-    return defaultValue;
+    int value;
+    return Core::CCharString::ParseInt(attributes.GetValue(name), &value) > 0 ? value : defaultValue;
 }
 
 uint32_t GetColorAttribute(const IConstNamedAttributes& attributes, const char* name, uint8_t defaultRed,
                            uint8_t defaultGreen, uint8_t defaultBlue) {
-    int color = defaultRed << 16 | defaultGreen << 8 | defaultBlue;
+    int color = 0;
     const char* const text = attributes.GetValue(name);
-    if (text && std::strchr(text, '#')) Core::CCharString::ParseInt(text + 1, &color, 16);
+    if (!text || !std::strchr(text, '#') || Core::CCharString::ParseInt(text + 1, &color, 16) == 0)
+        color = defaultRed << 16 | defaultGreen << 8 | defaultBlue;
     const auto rgb = static_cast<uint32_t>(color);
     return (rgb >> 16 & 0xff) | (rgb & 0xff00) | (rgb & 0xff) << 16;
 }

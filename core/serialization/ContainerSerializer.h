@@ -67,8 +67,8 @@ void DestroyContent(TSerializableNamedTypedPointer<I>& item) {
     delete item.object;
 }
 
-// Reads present items in place, appends further ones and destroys surplus ones. After the first failure a
-// complete stream appends nothing more.
+// Reads present items in place, appends further ones and destroys surplus ones. New items that cannot be read
+// are left out; a complete stream ends at the first one that it does not hold.
 template <class Item, class List>
 class TStdContainerDeSerializer : public virtual IDeSerialize {
 public:
@@ -91,10 +91,11 @@ public:
             DestroyContent(*item);
             item = list_.erase(item);
         }
-        for (; index < count && (ok || incremental); ++index) {
+        for (bool held = true; index < count && (held || incremental); ++index) {
             list_.emplace_back();
-            ok = ReadValue(stream, names.Item(index), list_.back()) && ok;
-            if (ok || incremental) continue;
+            const bool read = ReadNew(stream, names.Item(index), list_.back(), held);
+            ok = read && ok;
+            if (read || incremental) continue;
             DestroyContent(list_.back());
             list_.pop_back();
         }
@@ -102,6 +103,18 @@ public:
     }
 
 private:
+    // `held` tells a damaged item from a missing one.
+    static bool ReadNew(const IReadDataStream& stream, const char* name, Item& item, bool& held) {
+        if constexpr (std::is_base_of_v<IDeSerialize, Item>) {
+            CHeldReader reader(&item);
+            const bool read = stream.ReadObject(name, reader);
+            held = reader.IsHeld();
+            return read;
+        } else {
+            return held = ReadValue(stream, name, item);
+        }
+    }
+
     List& list_;
     const char* name_;
 };
@@ -154,7 +167,7 @@ public:
         const bool counted = stream.ReadInt(names.Count(), count) && count >= 0;
         if (!counted && !stream.IsIncremental()) return false;
         if (counted) Resize(stream, names, count);
-        return Base::DeSerialize(stream) && counted;
+        return Base::DeSerialize(stream) && counted && this->vector_.GetSize() == count;
     }
 
 private:
@@ -171,16 +184,10 @@ private:
             this->vector_[i] = Element();
     }
 
-    // Tells a damaged element from a missing one.
-    class CPresence : public virtual IDeSerialize {
-    public:
-        bool DeSerialize(const IReadDataStream&) override { return true; }
-    };
-
     static bool IsHeld(const IReadDataStream& stream, const char* name, Element& probe) {
         if constexpr (std::is_base_of_v<IDeSerialize, Element>) {
-            CPresence presence;
-            return stream.ReadObject(name, presence);
+            CHeldReader reader;
+            return stream.ReadObject(name, reader);
         } else {
             return ReadValue(stream, name, probe);
         }

@@ -14,8 +14,9 @@ public:
     virtual bool Serialize(IWriteDataStream& stream) const = 0;
 };
 
-// Takes its state from a stream. A value that cannot be read keeps the object's state in an incremental stream and
-// takes the class's default in any other; the result is true when all was read, else the stream's IsIncremental.
+// Takes its state from a stream. A value that cannot be read keeps the object's state in an incremental
+// stream and takes the class's default in any other; the result is true when all was read, else the stream's
+// IsIncremental.
 class IDeSerialize {
 public:
     virtual ~IDeSerialize() = default;
@@ -31,8 +32,8 @@ public:
     virtual const char* GetTypeId() const = 0;
 };
 
-// A store of named values. Every read returns true when the value was found and delivered, and leaves the variable
-// alone otherwise. Nothing throws. One thread at a time.
+// A store of named values. Every read returns true when the value was found and delivered, and leaves the
+// variable alone otherwise. Nothing throws. One thread at a time.
 class IReadDataStream {
 public:
     virtual ~IReadDataStream() = default;
@@ -48,7 +49,8 @@ public:
     virtual bool ReadData(const char* name, char*& data, uint32_t& size) const = 0;
     virtual bool ReadData(const char* name, char*& data, uint64_t& size) const = 0;
     virtual bool ReadObject(const char* name, IDeSerialize& object) const = 0;
-    // Into the caller's buffer. `size` is its capacity, and becomes the size of the data; a null buffer asks for it.
+    // Into the caller's buffer. `size` is its capacity, and becomes the size of the data; a null buffer asks
+    // for it.
     virtual bool ReadData(const char* name, void* buffer, uint64_t& size) const = 0;
 };
 

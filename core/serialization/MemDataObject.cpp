@@ -1,25 +1,12 @@
 #include "core/serialization/MemDataObject.h"
 
+#include "core/serialization/NamedValue.h"
+
 #include <utility>
 
 namespace Brisk::Serialization {
 
 namespace {
-
-// Tells a value that cannot be read from one that the stream does not hold.
-class CBufferReader : public virtual IDeSerialize {
-public:
-    explicit CBufferReader(CDataBuffer& buffer) : buffer_(buffer) {}
-    bool DeSerialize(const IReadDataStream& stream) override {
-        found_ = true;
-        return buffer_.DeSerialize(stream);
-    }
-    bool IsFound() const { return found_; }
-
-private:
-    CDataBuffer& buffer_;
-    bool found_ = false;
-};
 
 bool ReadName(const IReadDataStream& stream, const std::string& key, std::string& name) {
     char* text = nullptr;
@@ -203,13 +190,13 @@ bool CMemDataObject::DeSerialize(const IReadDataStream& stream) {
         if (isPresent) present.pop_front();
 
         const std::string number = std::to_string(index);
-        CBufferReader reader(cell->buffer);
+        CHeldReader reader(&cell->buffer);
         const bool valueRead = stream.ReadObject(("Item" + number).c_str(), reader);
         const bool nameRead = ReadName(stream, "ItemName" + number, cell->name);
         complete &= valueRead && nameRead;
         if (isPresent || (valueRead && nameRead))
             Put(cell);
-        else if (!reader.IsFound() && !nameRead)
+        else if (!reader.IsHeld() && !nameRead)
             break; // The stored count may be anything; the items end here.
     }
     return complete || stream.IsIncremental();

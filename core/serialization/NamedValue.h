@@ -38,6 +38,21 @@ inline bool ReadValue(const IReadDataStream& stream, const char* name, IDeSerial
     return stream.ReadObject(name, value);
 }
 
+// Reads an object, if there is one, and tells whether the stream holds the value at all.
+class CHeldReader : public virtual IDeSerialize {
+public:
+    explicit CHeldReader(IDeSerialize* object = nullptr) : object_(object) {}
+    bool DeSerialize(const IReadDataStream& stream) override {
+        held_ = true;
+        return !object_ || object_->DeSerialize(stream);
+    }
+    bool IsHeld() const { return held_; }
+
+private:
+    IDeSerialize* object_;
+    bool held_ = false;
+};
+
 // The records of stored lists: a name with a value, kept as "name" and "value" in a nested object.
 
 // V is int, double, or char* for a text, which the record then holds in a string of its own.

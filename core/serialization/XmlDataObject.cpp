@@ -5,218 +5,145 @@
 
 #include <algorithm>
 #include <cstring>
+#include <fstream>
+#include <iterator>
 #include <limits>
 #include <locale>
+#include <map>
 #include <new>
 #include <sstream>
 #include <streambuf>
-#include <string_view>
-#include <tinyxml2.h>
-#include <unordered_map>
 #include <utility>
 
 namespace Brisk::Serialization {
 namespace {
 
-using tinyxml2::XMLAttribute;
-using tinyxml2::XMLElement;
-
 constexpr int AttributeMode = 0;
 constexpr int KindMode = 2;
 
-// The document and a text inside the element count as levels for the parser.
-constexpr int MaxDepth = TINYXML2_MAX_ELEMENT_DEPTH - 2;
-
-const XMLAttribute* GetNext(const XMLAttribute* attribute) { return attribute->Next(); }
-XMLElement* GetNext(XMLElement* element) { return element->NextSiblingElement(); }
-
-// Finds the first node of a name. Few nodes are compared one by one; from `Many` on their names are indexed,
-// so that reading a long list takes no quadratic time.
-template <class Node>
+// Finds the first node of a name. Few nodes are compared one by one; longer lists get an index. It is sorted,
+// not hashed, for names may be made to collide.
+template <class Nodes>
 class TNodeFinder {
 public:
-    using GetName = const char* (*)(const Node*);
+    using Node = typename Nodes::iterator;
+    // Null for a node without a name.
+    using GetName = const std::string* (*)(const typename Nodes::value_type&);
     explicit TNodeFinder(GetName getName) : getName_(getName) {}
 
-    Node* Find(Node* first, const char* name) {
-        int passed = 0;
-        for (Node* node = first; node && index_.empty(); node = GetNext(node)) {
-            const char* const own = getName_(node);
-            if (own && std::strcmp(own, name) == 0) return node;
-            if (++passed == Many) BuildIndex(first);
-        }
+    // The end of the nodes when there is none.
+    Node Find(Nodes& nodes, std::string_view name) {
+        if (!indexed_ && nodes.size() < Many) return FindFrom(nodes.begin(), nodes.end(), name);
+        if (!indexed_) BuildIndex(nodes);
         const auto found = index_.find(name);
-        return found == index_.end() ? nullptr : found->second;
+        return found == index_.end() ? nodes.end() : found->second;
     }
 
     // Keeps up with a node that was put behind all others.
-    void Append(Node* node) {
-        if (index_.empty()) return;
-        unique_ = index_.emplace(getName_(node), node).second && unique_;
+    void Append(Node node) {
+        if (indexed_) Add(node);
     }
 
-    // Keeps up with the removal of a node that Find gave. Another one of that name is only found by a new
-    // index.
-    void Remove(const char* name) {
-        if (unique_)
+    // Removes a node that Find gave; the next one of its name is then the first.
+    void Remove(Nodes& nodes, Node node) {
+        if (indexed_) {
+            const std::string& name = *getName_(*node);
             index_.erase(name);
-        else
-            Clear();
+            const Node next = unique_ ? nodes.end() : FindFrom(std::next(node), nodes.end(), name);
+            if (next != nodes.end()) Add(next);
+        }
+        nodes.erase(node);
     }
-
-    void Clear() { index_.clear(); }
 
 private:
-    static constexpr int Many = 32;
+    static constexpr size_t Many = 32;
 
-    void BuildIndex(Node* first) {
-        unique_ = true;
-        for (Node* node = first; node; node = GetNext(node)) {
-            const char* const own = getName_(node);
-            if (own) unique_ = index_.emplace(own, node).second && unique_;
-        }
+    Node FindFrom(Node node, Node end, std::string_view name) const {
+        const auto isNamed = [&](const auto& candidate) {
+            const std::string* const own = getName_(candidate);
+            return own && *own == name;
+        };
+        return std::find_if(node, end, isNamed);
+    }
+
+    void BuildIndex(Nodes& nodes) {
+        indexed_ = true;
+        for (Node node = nodes.begin(); node != nodes.end(); ++node)
+            Add(node);
+    }
+
+    void Add(Node node) {
+        const std::string* const name = getName_(*node);
+        if (name) unique_ = index_.emplace(*name, node).second && unique_;
     }
 
     GetName getName_;
-    std::unordered_map<std::string_view, Node*> index_;
+    // The keys lie in the nodes.
+    std::map<std::string_view, Node> index_;
+    bool indexed_ = false;
     bool unique_ = true;
 };
 
-const char* GetAttributeName(const XMLAttribute* attribute) { return attribute->Name(); }
-const char* GetElementName(const XMLElement* element) { return element->Name(); }
-const char* GetNameAttribute(const XMLElement* element) { return element->Attribute("name"); }
+using Attributes = std::list<CXmlAttribute>;
+using Children = std::list<CXmlElement>;
 
-int GetDepth(const tinyxml2::XMLNode* node) {
-    int depth = 0;
-    for (; node->Parent(); node = node->Parent())
-        ++depth;
-    return depth;
-}
-
-// A name that the parser reads back.
-bool IsXmlName(const char* name) {
-    const auto isStart = [](unsigned char c) {
-        return c >= 128 || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || c == ':';
-    };
-    const auto isInner = [&](unsigned char c) {
-        return isStart(c) || (c >= '0' && c <= '9') || c == '.' || c == '-';
-    };
-    return isStart(static_cast<unsigned char>(*name)) && std::all_of(name, name + std::strlen(name), isInner);
+const std::string* GetAttributeName(const CXmlAttribute& attribute) { return &attribute.name; }
+const std::string* GetElementName(const CXmlElement& element) { return &element.name; }
+const std::string* GetNameAttribute(const CXmlElement& element) {
+    for (const CXmlAttribute& attribute : element.attributes)
+        if (attribute.name == "name") return &attribute.value;
+    return nullptr;
 }
 
 // Reads a text in place.
 class CTextBuffer : public std::streambuf {
 public:
-    explicit CTextBuffer(const char* text) {
-        char* const begin = const_cast<char*>(text);
-        setg(begin, begin, begin + std::strlen(text));
+    explicit CTextBuffer(const std::string& text) {
+        char* const begin = const_cast<char*>(text.data());
+        setg(begin, begin, begin + text.size());
     }
 };
-
-// Prints a document so that it reads back as it is. The parser turns a carriage return into a line feed and
-// skips text that is all white space; both keep as character references.
-template <class Sink>
-class TPrinter : public tinyxml2::XMLPrinter {
-public:
-    TPrinter(Sink& sink, bool compact) : XMLPrinter(nullptr, compact), sink_(sink) {}
-
-    bool Visit(const tinyxml2::XMLText& text) override {
-        const char* const value = text.Value();
-        if (!text.CData() && *value && value[std::strspn(value, " \t\n\v\f\r")] == 0) {
-            SealElementIfJustOpened();
-            blank_ = true;
-        }
-        return XMLPrinter::Visit(text);
-    }
-
-protected:
-    using XMLPrinter::Write;
-
-    void Write(const char* data, size_t size) override {
-        const char* const end = data + size;
-        if (size > 0 && std::exchange(blank_, false)) WriteReference(*data++);
-        while (const void* found =
-                   data == end ? nullptr : std::memchr(data, '\r', static_cast<size_t>(end - data))) {
-            const char* const control = static_cast<const char*>(found);
-            sink_.Write(data, static_cast<size_t>(control - data));
-            WriteReference(*control);
-            data = control + 1;
-        }
-        sink_.Write(data, static_cast<size_t>(end - data));
-    }
-
-    void Putc(char c) override { sink_.Write(&c, 1); }
-
-private:
-    void WriteReference(char c) {
-        const std::string reference = "&#" + std::to_string(int{c}) + ";";
-        sink_.Write(reference.data(), reference.size());
-    }
-
-    Sink& sink_;
-    bool blank_ = false;
-};
-
-struct CTextCounter {
-    void Write(const char*, size_t size) { count += size; }
-    size_t count = 0;
-};
-
-struct CTextFiller {
-    void Write(const char* data, size_t size) {
-        std::memcpy(end, data, size);
-        end += size;
-    }
-    char* end;
-};
-
-template <class Sink>
-void Print(const tinyxml2::XMLDocument& document, Sink& sink, bool compact) {
-    TPrinter<Sink> printer(sink, compact);
-    document.Accept(&printer);
-}
 
 } // namespace
 
 struct CXmlBaseDataObject::Lookup {
     explicit Lookup(int mode) : children(mode == KindMode ? GetNameAttribute : GetElementName) {}
 
-    TNodeFinder<const XMLAttribute> attributes{GetAttributeName};
-    TNodeFinder<XMLElement> children;
+    TNodeFinder<Attributes> attributes{GetAttributeName};
+    TNodeFinder<Children> children;
 };
 
-CXmlBaseDataObject::CXmlBaseDataObject(XMLElement* element, int mode)
-    : element_(element), mode_(mode), lookup_(std::make_unique<Lookup>(mode)) {}
+CXmlBaseDataObject::CXmlBaseDataObject(CXmlElement* element, int mode, size_t depth)
+    : element_(element), mode_(mode), depth_(depth), lookup_(std::make_unique<Lookup>(mode)) {}
 
 CXmlBaseDataObject::~CXmlBaseDataObject() = default;
 
-void CXmlBaseDataObject::Bind(XMLElement* element) {
+void CXmlBaseDataObject::Bind(CXmlElement* element) {
     element_ = element;
     *lookup_ = Lookup(mode_);
 }
 
-XMLElement* CXmlBaseDataObject::FindChild(const char* name) const {
+CXmlElement* CXmlBaseDataObject::FindChild(const char* name) const {
     if (!element_ || !name) return nullptr;
-    return lookup_->children.Find(element_->FirstChildElement(), name);
+    const auto found = lookup_->children.Find(element_->children, name);
+    return found == element_->children.end() ? nullptr : &*found;
 }
 
-const char* CXmlBaseDataObject::FindAttribute(const char* name) const {
-    if (!element_ || !name || mode_ != AttributeMode) return nullptr;
-    const XMLAttribute* const found = lookup_->attributes.Find(element_->FirstAttribute(), name);
-    return found ? found->Value() : nullptr;
-}
-
-const char* CXmlBaseDataObject::FindText(const char* name) const {
-    if (mode_ == AttributeMode) return FindAttribute(name);
-    const XMLElement* const child = FindChild(name);
-    return child ? child->GetText() : nullptr;
+const std::string* CXmlBaseDataObject::FindText(const char* name) const {
+    if (!element_ || !name) return nullptr;
+    if (mode_ == AttributeMode) {
+        const auto found = lookup_->attributes.Find(element_->attributes, name);
+        return found == element_->attributes.end() ? nullptr : &found->value;
+    }
+    const CXmlElement* const child = FindChild(name);
+    return child && child->text ? &*child->text : nullptr;
 }
 
 template <class T>
 bool CXmlBaseDataObject::ReadNumber(const char* name, T& value) const {
-    const char* const text = FindText(name);
+    const std::string* const text = FindText(name);
     if (!text) return false;
-    CTextBuffer buffer(text);
+    CTextBuffer buffer(*text);
     std::istream in(&buffer);
     in.imbue(std::locale::classic());
     // A failed read writes a zero.
@@ -233,67 +160,73 @@ bool CXmlBaseDataObject::ReadDouble(const char* name, double& value) const { ret
 
 bool CXmlBaseDataObject::ReadString(const char* name, char*& text) const {
     if (!HasValue(name)) return false;
-    const char* const found = FindText(name);
-    const size_t size = found ? std::strlen(found) + 1 : 1;
+    const std::string* const found = FindText(name);
+    const size_t size = found ? found->size() + 1 : 1;
     char* const copy = new (std::nothrow) char[size];
     if (!copy) return false;
-    std::memcpy(copy, found ? found : "", size);
+    std::memcpy(copy, found ? found->c_str() : "", size);
     text = copy;
     return true;
 }
 
 bool CXmlBaseDataObject::ReadData(const char* name, char*& data, uint32_t& size) const {
     if (!HasValue(name)) return false;
-    data = Base64Decode(FindText(name), size);
+    const std::string* const text = FindText(name);
+    data = Base64Decode(text ? text->c_str() : nullptr, size);
     return true;
 }
 
 bool CXmlBaseDataObject::ReadData(const char* name, char*& data, uint64_t& size) const {
     if (!HasValue(name)) return false;
-    data = Base64Decode(FindText(name), size);
+    const std::string* const text = FindText(name);
+    data = Base64Decode(text ? text->c_str() : nullptr, size);
     return true;
 }
 
 bool CXmlBaseDataObject::ReadData(const char* name, void* buffer, uint64_t& size) const {
     if (!HasValue(name)) return false;
-    const char* const text = FindText(name);
+    const std::string* const text = FindText(name);
     if (!text) return true;
-    const uint64_t capacity = std::exchange(size, Base64DecodedSize(text, std::strlen(text)));
+    const uint64_t capacity = std::exchange(size, Base64DecodedSize(text->data(), text->size()));
     if (!buffer) return true;
     if (size > capacity) return false;
-    size = Base64DecodeInto(buffer, text);
+    size = Base64DecodeInto(buffer, text->c_str());
     return true;
 }
 
 bool CXmlBaseDataObject::ReadObject(const char* name, IDeSerialize& object) const {
-    XMLElement* const child = FindChild(name);
-    return child && object.DeSerialize(CXmlBaseDataObject(child, mode_));
+    CXmlElement* const child = FindChild(name);
+    return child && object.DeSerialize(CXmlBaseDataObject(child, mode_, depth_ + 1));
 }
 
-bool CXmlBaseDataObject::HasValue(const char* name) const { return FindAttribute(name) || FindChild(name); }
+bool CXmlBaseDataObject::HasValue(const char* name) const {
+    return (mode_ == AttributeMode && FindText(name)) || FindChild(name);
+}
 
 bool CXmlBaseDataObject::CanWrite(const char* name) const {
     return element_ && name && (mode_ == KindMode || IsXmlName(name));
 }
 
-XMLElement* CXmlBaseDataObject::AppendChild(const char* name, const char* kind) {
-    if (!CanWrite(name) || GetDepth(element_) >= MaxDepth) return nullptr;
+CXmlElement* CXmlBaseDataObject::AppendChild(const char* name, const char* kind) {
+    if (!CanWrite(name) || depth_ >= MaxXmlDepth) return nullptr;
     Remove(name);
-    XMLElement* const child = element_->InsertNewChildElement(mode_ == KindMode ? kind : name);
-    if (mode_ == KindMode) child->SetAttribute("name", name);
-    lookup_->children.Append(child);
-    return child;
+    CXmlElement& child = element_->children.emplace_back();
+    child.name = mode_ == KindMode ? kind : name;
+    if (mode_ == KindMode) child.attributes.push_back({"name", name});
+    lookup_->children.Append(std::prev(element_->children.end()));
+    return &child;
 }
 
 bool CXmlBaseDataObject::WriteText(const char* name, const char* kind, const char* text) {
     if (mode_ != AttributeMode) {
-        XMLElement* const child = AppendChild(name, kind);
-        if (child) child->SetText(text);
+        CXmlElement* const child = AppendChild(name, kind);
+        if (child) child->text = text;
         return child != nullptr;
     }
     if (!CanWrite(name)) return false;
     Remove(name);
-    element_->SetAttribute(name, text);
+    element_->attributes.push_back({name, text});
+    lookup_->attributes.Append(std::prev(element_->attributes.end()));
     return true;
 }
 
@@ -333,82 +266,84 @@ bool CXmlBaseDataObject::WriteData(const char* name, const void* data, uint64_t 
 }
 
 bool CXmlBaseDataObject::WriteObject(const char* name, const ISerialize& object) {
-    XMLElement* const child = AppendChild(name, "OBJECT");
+    CXmlElement* const child = AppendChild(name, "OBJECT");
     if (!child) return false;
-    CXmlBaseDataObject nested(child, mode_);
+    CXmlBaseDataObject nested(child, mode_, depth_ + 1);
     return object.Serialize(nested);
 }
 
 bool CXmlBaseDataObject::Remove(const char* name) {
     if (!element_) return false;
     if (!name) return true;
-    if (mode_ == AttributeMode) {
-        lookup_->attributes.Clear();
-        element_->DeleteAttribute(name);
-    }
-    if (XMLElement* const child = FindChild(name)) {
-        lookup_->children.Remove(name);
-        element_->DeleteChild(child);
-    }
+    const auto remove = [&](auto& finder, auto& nodes) {
+        const auto found = finder.Find(nodes, name);
+        if (found != nodes.end()) finder.Remove(nodes, found);
+    };
+    if (mode_ == AttributeMode) remove(lookup_->attributes, element_->attributes);
+    remove(lookup_->children, element_->children);
     return true;
 }
 
 void CXmlBaseDataObject::Clear() {
     if (!element_) return;
     *lookup_ = Lookup(mode_);
-    element_->DeleteChildren();
-    while (mode_ == AttributeMode && element_->FirstAttribute())
-        element_->DeleteAttribute(element_->FirstAttribute()->Name());
+    element_->text.reset();
+    element_->children.clear();
+    if (mode_ == AttributeMode) element_->attributes.clear();
 }
-
-CXmlDocHolder::CXmlDocHolder() : document_(std::make_unique<tinyxml2::XMLDocument>()) {}
-
-CXmlDocHolder::~CXmlDocHolder() = default;
 
 CXmlDataObject::CXmlDataObject(const char* rootName, int mode) : CXmlBaseDataObject(nullptr, mode) {
-    document_->InsertEndChild(document_->NewDeclaration());
-    XMLElement* const root = document_->NewElement(rootName);
-    document_->InsertEndChild(root);
-    Bind(root);
+    CXmlElement& root = document_.children.emplace_back();
+    root.name = rootName;
+    Bind(&root);
 }
 
-bool CXmlDataObject::BindRoot(bool loaded) {
-    if (!loaded) document_->Clear();
-    // The parser lets stray text around the root pass, but not always what is printed of it.
-    for (tinyxml2::XMLNode* node = document_->FirstChild(); node;) {
-        tinyxml2::XMLNode* const next = node->NextSibling();
-        if (node->ToText()) document_->DeleteChild(node);
-        node = next;
-    }
-    Bind(document_->RootElement());
-    return IsBound();
+bool CXmlDataObject::Parse(std::string_view text) {
+    Bind(nullptr);
+    document_ = {};
+    if (ParseXml(text, document_))
+        Bind(&document_.children.front());
+    else
+        document_ = {};
+    return GetElement() != nullptr;
 }
 
 bool CXmlDataObject::LoadFile(const char* path) {
-    return BindRoot(path && document_->LoadFile(path) == tinyxml2::XML_SUCCESS);
+    std::ifstream file(path ? path : "", std::ios::binary);
+    // A folder can be opened and has a size, but gives no character.
+    if (file.peek() == std::ifstream::traits_type::eof()) return Parse({});
+    const auto size = file.seekg(0, std::ios::end).tellg();
+    const std::unique_ptr<char[]> text(size < 0 ? nullptr
+                                                : new (std::nothrow) char[static_cast<size_t>(size)]);
+    const bool isRead = text && file.seekg(0).read(text.get(), size);
+    return Parse(isRead ? std::string_view(text.get(), static_cast<size_t>(size)) : std::string_view());
 }
 
 bool CXmlDataObject::LoadFromText(const char* text, size_t length) {
-    return BindRoot(text && document_->Parse(text, length) == tinyxml2::XML_SUCCESS);
+    if (!text) return Parse({});
+    return Parse(length == static_cast<size_t>(-1) ? std::string_view(text) : std::string_view(text, length));
 }
 
 bool CXmlDataObject::SaveFile(const char* path) const {
-    if (!IsBound()) return false;
+    if (!GetElement()) return false;
     System::CFileWriter file(path);
-    Print(*document_, file, false);
+    PrintXml(*GetElement(), false, [&](const char* data, size_t size) { file.Write(data, size); });
     return file.Commit();
 }
 
 bool CXmlDataObject::SaveToText(char*& text) const {
-    if (!IsBound()) return false;
+    if (!GetElement()) return false;
     // Measured first: a state may be large, and a growing text would hold it several times.
-    CTextCounter counter;
-    Print(*document_, counter, true);
-    char* const begin = new (std::nothrow) char[counter.count + 1];
+    size_t length = 0;
+    PrintXml(*GetElement(), true, [&](const char*, size_t size) { length += size; });
+    char* const begin = new (std::nothrow) char[length + 1];
     if (!begin) return false;
-    CTextFiller filler{begin};
-    Print(*document_, filler, true);
-    *filler.end = 0;
+    char* end = begin;
+    PrintXml(*GetElement(), true, [&](const char* data, size_t size) {
+        std::memcpy(end, data, size);
+        end += size;
+    });
+    *end = 0;
     text = begin;
     return true;
 }

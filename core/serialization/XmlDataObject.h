@@ -1,14 +1,10 @@
 #pragma once
 
 #include "core/serialization/DataStream.h"
+#include "core/serialization/XmlElement.h"
 
 #include <cstddef>
 #include <memory>
-
-namespace tinyxml2 {
-class XMLDocument;
-class XMLElement;
-} // namespace tinyxml2
 
 namespace Brisk::Serialization {
 
@@ -24,7 +20,7 @@ class CXmlBaseDataObject : public virtual IReadWriteDataStream {
 public:
     // The element belongs to its document and must outlive this object. Without one every operation fails.
     // While this object is in use nobody else changes the element.
-    CXmlBaseDataObject(tinyxml2::XMLElement* element, int mode);
+    CXmlBaseDataObject(CXmlElement* element, int mode) : CXmlBaseDataObject(element, mode, 1) {}
     ~CXmlBaseDataObject() override;
     CXmlBaseDataObject(const CXmlBaseDataObject&) = delete;
     CXmlBaseDataObject& operator=(const CXmlBaseDataObject&) = delete;
@@ -62,16 +58,18 @@ public:
     virtual void Clear();
 
 protected:
-    void Bind(tinyxml2::XMLElement* element);
-    bool IsBound() const { return element_ != nullptr; }
+    void Bind(CXmlElement* element);
+    const CXmlElement* GetElement() const { return element_; }
 
 private:
     struct Lookup;
 
-    tinyxml2::XMLElement* FindChild(const char* name) const;
-    const char* FindAttribute(const char* name) const;
-    const char* FindText(const char* name) const;
-    tinyxml2::XMLElement* AppendChild(const char* name, const char* kind);
+    CXmlBaseDataObject(CXmlElement* element, int mode, size_t depth);
+
+    CXmlElement* FindChild(const char* name) const;
+    // Null when the value is missing or has no text.
+    const std::string* FindText(const char* name) const;
+    CXmlElement* AppendChild(const char* name, const char* kind);
     bool CanWrite(const char* name) const;
     bool WriteText(const char* name, const char* kind, const char* text);
     template <class T>
@@ -79,17 +77,16 @@ private:
     template <class T>
     bool WriteNumber(const char* name, const char* kind, T value);
 
-    tinyxml2::XMLElement* element_;
+    CXmlElement* element_;
     int mode_;
+    size_t depth_;
     std::unique_ptr<Lookup> lookup_;
 };
 
 class CXmlDocHolder {
 protected:
-    CXmlDocHolder();
-    ~CXmlDocHolder();
-
-    std::unique_ptr<tinyxml2::XMLDocument> document_;
+    // The root is its first child.
+    CXmlElement document_;
 };
 
 // A data object with its own XML document, bound to the document's root: the form of plug-in states, presets
@@ -107,7 +104,7 @@ public:
     bool SaveToText(char*& text) const;
 
 private:
-    bool BindRoot(bool loaded);
+    bool Parse(std::string_view text);
 };
 
 } // namespace Brisk::Serialization

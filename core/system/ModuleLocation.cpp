@@ -5,7 +5,7 @@
 namespace Brisk::System {
 
 const char* CModuleLocation::GetFileName() const {
-    return GetPath() + path_.ReverseFind(CFilePath::Separator) + 1;
+    return GetPath() + (path_.ReverseFind(CFilePath::Separator) + 1);
 }
 
 } // namespace Brisk::System

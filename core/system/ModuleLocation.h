@@ -7,7 +7,7 @@ namespace Brisk::System {
 // Finds the file of a loaded program or library, beside which its resources lie.
 class CModuleLocation {
 public:
-    // The running program, with base address 0: inside a plug-in that is the host.
+    // The running program: inside a plug-in that is the host. Its base address is 0, except on Windows.
     CModuleLocation();
     // The module that contains this code; null means the module of the caller.
     explicit CModuleLocation(const void* code);

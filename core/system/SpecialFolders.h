@@ -4,12 +4,23 @@
 
 namespace Brisk::System {
 
-// The folders in which the system wants a user's files, without a separator at the end. They may not exist
-// yet; the empty text means that the user has none. Any thread.
+// The folders in which the system wants files, without a separator at the end. They may not exist yet, except
+// on Windows, which makes them; the empty text means that there is none. Any thread.
 
 // What programs remember: ~/.config on Linux.
 std::string GetUserAppDataFolder();
 // What the user made with programs, such as presets: ~/.local/share on Linux.
 std::string GetUserDocumentsFolder();
+
+// Where programs are installed: /opt on Linux. The second and third are for 64-bit and 32-bit programs; only
+// Windows keeps them apart.
+std::string GetProgramFilesFolder();
+std::string GetProgramFiles64Folder();
+std::string GetProgramFiles32Folder();
+
+#ifdef _WIN32
+// What programs remember for all users.
+std::string GetCommonAppDataFolder();
+#endif
 
 } // namespace Brisk::System

@@ -11,7 +11,9 @@ namespace Brisk::System {
 // optional.
 std::string GetSettingsKeyPath(const std::string& maker, const std::string& product,
                                const std::string& subKey);
-// The empty text when there is no such setting.
+bool SettingsKeyExists(const std::string& keyPath);
+// The empty text when there is no such setting, and on Windows also when it is no plain text or one of 255
+// bytes and more.
 std::string ReadSettingString(const std::string& keyPath, const std::string& name);
 
 } // namespace Brisk::System

@@ -143,9 +143,9 @@ TEST(CharString, ReadsNumbersInEveryLocale) {
         {"-.25e1x", 6, -2.5}, {"1e400", 5, HUGE_VAL},
         {"1e-400", 6, 0},     {"1.5e+400", 8, HUGE_VAL},
         {"0x1F", 4, 31},      {"0xg", 1, 0},
-        {"2,5", 1, 2},        {"", 0, 7},
-        {"--1", 0, 7},        {"+-1", 0, 7},
-        {"abc", 0, 7},        {nullptr, 0, 7},
+        {"2,5", 1, 2},        {"", 0, 0},
+        {"--1", 0, 0},        {"+-1", 0, 0},
+        {"abc", 0, 0},        {nullptr, 0, 7},
     };
     const auto check = [&] {
         for (const auto& c : cases) {
@@ -167,8 +167,10 @@ TEST(CharString, ReadsIntegers) {
     int value = 7;
     EXPECT_TRUE(CCharString(" 42abc").ToInt(&value));
     EXPECT_EQ(value, 42);
-    EXPECT_FALSE(CCharString("x").ToInt(&value));
+    EXPECT_EQ(CCharString::ParseInt(nullptr, &value), 0);
     EXPECT_EQ(value, 42);
+    EXPECT_FALSE(CCharString("x").ToInt(&value));
+    EXPECT_EQ(value, 0);
     EXPECT_EQ(CCharString::ParseInt("ffffffff", &value, 16), 8);
     EXPECT_EQ(value, -1);
 }

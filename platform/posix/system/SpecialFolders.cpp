@@ -24,4 +24,8 @@ std::string GetUserAppDataFolder() { return GetBaseFolder("XDG_CONFIG_HOME", "/.
 
 std::string GetUserDocumentsFolder() { return GetBaseFolder("XDG_DATA_HOME", "/.local/share"); }
 
+std::string GetProgramFilesFolder() { return "/opt"; }
+std::string GetProgramFiles64Folder() { return GetProgramFilesFolder(); }
+std::string GetProgramFiles32Folder() { return GetProgramFilesFolder(); }
+
 } // namespace Brisk::System

@@ -24,6 +24,8 @@ std::string GetSettingsKeyPath(const std::string& maker, const std::string& prod
     return (subKey.empty() ? key : key + "/" + subKey) + ".conf";
 }
 
+bool SettingsKeyExists(const std::string& keyPath) { return std::ifstream(keyPath).is_open(); }
+
 std::string ReadSettingString(const std::string& keyPath, const std::string& name) {
     std::ifstream file(keyPath);
     for (std::string line; std::getline(file, line);) {

@@ -65,14 +65,16 @@ TEST(ContainerSerializer, ReadsListsInPlace) {
     }
 }
 
-TEST(ContainerSerializer, StopsAListAtItsFirstGap) {
+TEST(ContainerSerializer, LeavesOutDamagedItemsUpToTheFirstGap) {
     CMemDataObject stream;
-    stream.WriteInt("nCount", 3);
+    stream.WriteInt("nCount", 5);
     WriteNumber(stream, "n0", 1);
+    stream.WriteObject("n1", CMemDataObject());
     WriteNumber(stream, "n2", 3);
+    WriteNumber(stream, "n4", 5);
     Numbers numbers;
     EXPECT_FALSE((TStdContainerDeSerializer<Number, Numbers>(numbers, "n").DeSerialize(stream)));
-    EXPECT_THAT(GetValues(numbers), ElementsAre(1));
+    EXPECT_THAT(GetValues(numbers), ElementsAre(1, 3));
 }
 
 TEST(ContainerSerializer, WritesPlainItems) {
@@ -122,7 +124,7 @@ TEST(ContainerSerializer, KeepsLongVectors) {
     EXPECT_EQ(ReadVector<int>(stream, 0, true), std::vector<int>(stored.begin(), stored.end()));
     // A count too large ends where the stream does.
     stream.WriteInt("vCount", 2000000000);
-    EXPECT_EQ(ReadVector<int>(stream, 0, true).size(), static_cast<size_t>(stored.GetSize()));
+    EXPECT_EQ(ReadVector<int>(stream, 0, false).size(), static_cast<size_t>(stored.GetSize()));
 }
 
 // A leak or a second deletion shows under AddressSanitizer.

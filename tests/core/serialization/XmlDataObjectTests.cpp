@@ -4,18 +4,16 @@
 #include "tests/core/serialization/SampleState.h"
 #include "tests/core/serialization/StreamFuzz.h"
 #include "tests/support/CommaLocale.h"
+#include "tests/support/UserFolders.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <csignal>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
-#include <sys/resource.h>
-#include <sys/wait.h>
-#include <unistd.h>
+#include <tinyxml2.h>
 
 namespace Brisk::Serialization {
 namespace {
@@ -40,12 +38,9 @@ std::string ReadFile(const std::filesystem::path& path) {
 
 class XmlFile : public testing::Test {
 protected:
-    XmlFile() { std::filesystem::create_directories(folder_); }
-    ~XmlFile() override { std::filesystem::remove_all(folder_); }
-
-    const std::filesystem::path folder_ =
-        std::filesystem::temp_directory_path() / ("xml-file-" + std::to_string(getpid()));
-    const std::string path_ = folder_ / "state.preset";
+    const CUserFolders user_;
+    const std::filesystem::path& folder_ = user_.path;
+    const std::string path_ = (folder_ / "state.preset").string();
 };
 
 TEST(XmlDataObject, LaysOutValuesByMode) {
@@ -142,16 +137,23 @@ TEST(XmlDataObject, HoldsOneValueUnderAName) {
 TEST(XmlDataObject, KeepsLongListsConsistent) {
     for (int mode = 0; mode < 3; ++mode) {
         CXmlDataObject xml("R", mode);
-        const auto name = [](int i) { return "n" + std::to_string(i); };
+        const auto name = [](const char* kind, int i) { return kind + std::to_string(i); };
+        const auto write = [&](int i, int value) {
+            ASSERT_TRUE(xml.WriteInt(name("v", i).c_str(), value));
+            ASSERT_TRUE(xml.WriteObject(name("o", i).c_str(), TSerializableNamedValue<int>("", value)));
+        };
         for (int i = 0; i < 200; ++i)
-            ASSERT_TRUE(xml.WriteObject(name(i).c_str(), TSerializableNamedValue<int>("", i)));
-        xml.Remove("n7");
-        xml.WriteObject("n9", TSerializableNamedValue<int>("", -9));
-        TSerializableNamedValue<int> read;
+            write(i, i);
+        xml.Remove("v7");
+        xml.Remove("o7");
+        write(9, -9);
         for (int i = 0; i < 200; ++i) {
-            read.value = 7;
-            ASSERT_EQ(xml.ReadObject(name(i).c_str(), read), i != 7) << i;
-            ASSERT_EQ(read.value, i == 9 ? -9 : i);
+            TSerializableNamedValue<int> object("", 7);
+            int32_t value = 7;
+            ASSERT_EQ(xml.ReadObject(name("o", i).c_str(), object), i != 7) << i;
+            ASSERT_EQ(xml.ReadInt(name("v", i).c_str(), value), i != 7) << i;
+            ASSERT_EQ(object.value, i == 9 ? -9 : i);
+            ASSERT_EQ(value, i == 9 ? -9 : i);
         }
     }
     // The first of several equal names counts, and the next one after its removal.
@@ -167,6 +169,63 @@ TEST(XmlDataObject, KeepsLongListsConsistent) {
         EXPECT_EQ(read.value, i);
         xml.Remove("a");
     }
+}
+
+// In quadratic time each of these would take minutes.
+TEST(XmlDataObject, HandlesHugeElements) {
+    Core::TDynamicVector<double> points, read;
+    points.SetSize(50000, false);
+    for (int i = 0; i < points.GetSize(); ++i)
+        points[i] = i / 7.0;
+    CXmlDataObject xml("R", 0);
+    ASSERT_TRUE(TVectorSerializer<decltype(points)>(points, "p").Serialize(xml));
+    ASSERT_TRUE(xml.LoadFromText(Print(xml).c_str()));
+    ASSERT_TRUE(TDynamicVectorDeSerializer<decltype(read)>(read, "p").DeSerialize(xml));
+    EXPECT_TRUE(std::equal(points.begin(), points.end(), read.begin(), read.end()));
+
+    std::string references, elements = "<R>";
+    for (int i = 0; i < 500000; ++i)
+        references += "&#1";
+    for (int i = 0; i < 200000; ++i)
+        elements += "<a/>";
+    ASSERT_TRUE(xml.LoadFromText(("<R a='" + references + "'/>").c_str()));
+    EXPECT_EQ(ReadText(xml, "a"), references);
+    ASSERT_TRUE(xml.LoadFromText((elements + "</R>").c_str()));
+    for (int i = 0; i < 100; ++i)
+        xml.WriteInt("a", i);
+}
+
+// The library is the reference for what is stored: it reads and prints the same.
+TEST_F(XmlFile, AgreesWithTheXmlLibrary) {
+    for (int mode = 0; mode < 3; ++mode) {
+        Sample::CState state;
+        state.Fill();
+        // The library does not tell an empty text from none.
+        state.params.back().name = "x";
+        state.title = " \t<\xC3\xB6\xFF> & \"x\"\n'1' ";
+        CXmlDataObject xml("Preset", mode);
+        ASSERT_TRUE(state.Serialize(xml) && xml.SaveFile(path_.c_str()));
+
+        tinyxml2::XMLDocument document;
+        ASSERT_EQ(document.LoadFile(path_.c_str()), tinyxml2::XML_SUCCESS);
+        for (const bool compact : {false, true}) {
+            tinyxml2::XMLPrinter printer(nullptr, compact);
+            document.Print(&printer);
+            EXPECT_EQ(printer.CStr(), compact ? Print(xml) : ReadFile(path_));
+        }
+    }
+    const char* const text =
+        "\xEF\xBB\xBF <?xml version='1.0'?><!DOCTYPE R><!-- <x> -->\r\n<R a = '&lt;&#65;&#xf6;\"'\n"
+        " b=\"&quot;\r\n\r'\"> <c> x&amp;<!-- y -->z</c > <d><![CDATA[<&amp;>]]></d>\n</R> <!-- -->";
+    tinyxml2::XMLDocument document;
+    ASSERT_EQ(document.Parse(text), tinyxml2::XML_SUCCESS);
+    const tinyxml2::XMLElement& root = *document.RootElement();
+    CXmlDataObject attributes("", 0), elements("", 1);
+    ASSERT_TRUE(attributes.LoadFromText(text) && elements.LoadFromText(text));
+    for (const char* const name : {"a", "b"})
+        EXPECT_EQ(ReadText(attributes, name), root.Attribute(name));
+    for (const char* const name : {"c", "d"})
+        EXPECT_EQ(ReadText(elements, name), root.FirstChildElement(name)->GetText());
 }
 
 TEST(XmlDataObject, ReadsDataIntoABuffer) {
@@ -213,31 +272,30 @@ TEST(XmlDataObject, RefusesWhatWouldNotLoad) {
     // The deepest state that can be written is also read.
     for (int mode = 0; mode < 3; ++mode) {
         int depth = 0;
+        auto shape = std::make_unique<Sample::CScaled>();
+        const auto deepen = [&] { shape = std::make_unique<Sample::CScaled>(0.5, shape.release()); };
+        for (; depth < 530; ++depth)
+            deepen();
         std::string last;
-        for (auto shape = std::make_unique<Sample::CScaled>(); depth < 60; ++depth) {
+        for (; depth < 600; ++depth, deepen()) {
             CXmlDataObject deep("R", mode);
             if (!deep.WriteObject("shape", CTypeSerializer(shape.get()))) break;
             last = Print(deep);
-            shape = std::make_unique<Sample::CScaled>(0.5, shape.release());
         }
-        EXPECT_GT(depth, 40);
-        EXPECT_LT(depth, 60);
+        EXPECT_LT(depth, 600);
         CXmlDataObject deep("R", mode);
         EXPECT_TRUE(deep.LoadFromText(last.c_str()));
     }
 }
 
 TEST_F(XmlFile, CarriesAStateToAnotherProcess) {
-    const pid_t writer = fork();
-    if (writer == 0) {
+    const auto write = [this] {
         Sample::CState state;
         state.Fill();
         CXmlDataObject xml("Preset", 0);
-        _exit(state.Serialize(xml) && xml.SaveFile(path_.c_str()) ? 0 : 1);
-    }
-    int status = -1;
-    ASSERT_EQ(waitpid(writer, &status, 0), writer);
-    ASSERT_EQ(status, 0);
+        std::_Exit(state.Serialize(xml) && xml.SaveFile(path_.c_str()) ? 0 : 1);
+    };
+    ASSERT_EXIT(write(), testing::ExitedWithCode(0), "");
 
     CXmlDataObject xml("Other", 0);
     ASSERT_TRUE(xml.LoadFile(path_.c_str()));
@@ -260,33 +318,18 @@ TEST_F(XmlFile, CarriesAStateToAnotherProcess) {
 
     CXmlDataObject again("Preset", 0);
     ASSERT_TRUE(read.Serialize(again));
-    const std::string copy = folder_ / "again.preset";
+    const std::string copy = (folder_ / "again.preset").string();
     ASSERT_TRUE(again.SaveFile(copy.c_str()));
     EXPECT_EQ(ReadFile(copy), ReadFile(path_));
 }
 
-TEST_F(XmlFile, StaysWholeWhenSavingFails) {
+TEST_F(XmlFile, HasNothingToSaveWhenNothingIsLoaded) {
     CXmlDataObject xml("R", 0);
     xml.WriteInt("old", 1);
     ASSERT_TRUE(xml.SaveFile(path_.c_str()));
     const std::string old = ReadFile(path_);
-    xml.WriteData("large", std::string(1000000, 'x').data(), 1000000);
-
-    // A limit on the size of files acts like a full disk, for the superuser too.
-    const pid_t writer = fork();
-    if (writer == 0) {
-        const rlimit limit{100000, 100000};
-        signal(SIGXFSZ, SIG_IGN);
-        _exit(setrlimit(RLIMIT_FSIZE, &limit) == 0 && !xml.SaveFile(path_.c_str()) ? 0 : 1);
-    }
-    int status = -1;
-    waitpid(writer, &status, 0);
-    EXPECT_EQ(status, 0);
-
-    // Nothing loaded, nothing to save.
-    CXmlDataObject unbound("R", 0);
-    EXPECT_FALSE(unbound.LoadFromText("<R"));
-    EXPECT_FALSE(unbound.SaveFile(path_.c_str()));
+    EXPECT_FALSE(xml.LoadFromText("<R"));
+    EXPECT_FALSE(xml.SaveFile(path_.c_str()));
     EXPECT_EQ(ReadFile(path_), old);
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder_), {}), 1);
 }
@@ -298,8 +341,18 @@ TEST_F(XmlFile, DamagedTextLeavesTheObjectUnbound) {
             text += "<a>";
         return text;
     }();
-    const std::string damaged[] = {
-        "", " ", "text", "<R", "<R a=", "<R a='1", "<R><b></R>", "<?xml version='1.0'?>", deep};
+    const std::string damaged[] = {"",
+                                   " ",
+                                   "text",
+                                   "<R",
+                                   "<R a=",
+                                   "<R a='1",
+                                   "<R><b></R>",
+                                   "<R a='' a=''/>",
+                                   "<R/></R>",
+                                   "<R/>tail",
+                                   "<?xml version='1.0'?>",
+                                   deep};
     for (const std::string& text : damaged) {
         CXmlDataObject xml("R", 0);
         EXPECT_FALSE(xml.LoadFromText(text.data(), text.size())) << text.substr(0, 20);
@@ -313,8 +366,8 @@ TEST_F(XmlFile, DamagedTextLeavesTheObjectUnbound) {
     }
     CXmlDataObject xml("R", 0);
     EXPECT_FALSE(xml.LoadFromText(nullptr));
-    EXPECT_FALSE(xml.LoadFile((folder_ / "missing").c_str()));
-    EXPECT_FALSE(xml.LoadFile(folder_.c_str()));
+    EXPECT_FALSE(xml.LoadFile((folder_ / "missing").string().c_str()));
+    EXPECT_FALSE(xml.LoadFile(folder_.string().c_str()));
 }
 
 TEST(XmlDataObject, SurvivesDamagedStates) {

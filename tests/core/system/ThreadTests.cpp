@@ -1,5 +1,6 @@
 #include "core/system/CriticalSection.h"
 #include "core/system/Event.h"
+#include "core/system/MTEventProvider.h"
 #include "core/system/PreciseCPUWatch.h"
 #include "core/system/Thread.h"
 #include "tests/core/system/Fakes.h"
@@ -114,6 +115,34 @@ TEST(SystemThreads, KillEndsAWaitingThread) {
     CThread thread(&Call, &run, true);
     EXPECT_TRUE(thread.Kill());
     EXPECT_TRUE(thread.Wait(-1));
+}
+
+TEST(MTEventProviderThreads, KeepsOthersOutDuringANotification) {
+    CMTEventProvider provider;
+    int calls = 0;
+    CCall nested([&] { ++calls; });
+    CCall listener([&] {
+        // Free again for this thread only.
+        provider.Connect(nested);
+        EXPECT_TRUE(provider.TryNotify());
+        RunElsewhere([&] { EXPECT_FALSE(provider.TryNotify()); });
+    });
+    provider.Connect(listener);
+    provider.Notify();
+    EXPECT_EQ(calls, 1);
+    provider.DisconnectAll(&listener);
+    RunElsewhere([&] { EXPECT_TRUE(provider.TryNotify()); });
+    EXPECT_EQ(calls, 2);
+}
+
+TEST(MTEventProviderThreads, AListenerMayDestroyTheProvider) {
+    auto provider = std::make_unique<CMTEventProvider>();
+    CCall destroy([&] { provider.reset(); });
+    CCall notify([&] { provider->TryNotify(); });
+    provider->Connect(notify);
+    provider->Connect(destroy);
+    provider->Notify();
+    EXPECT_FALSE(provider);
 }
 
 TEST(SystemThreads, CommandThreadRunsOncePerStartAndOwnsItsCommand) {

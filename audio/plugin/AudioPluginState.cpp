@@ -1,0 +1,348 @@
+#include "audio/plugin/AudioPluginDefaultSettings.h"
+#include "audio/plugin/AudioPluginInternals.h"
+#include "audio/plugin/PresetsManager.h"
+#include "core/serialization/ContainerSerializer.h"
+#include "core/serialization/MemDataObject.h"
+
+// The state of an instance as a document of named values. It is the same in every format of the product, in
+// preset files, on the clipboard and in the undo history, where it holds only what changed. What a complete
+// document lacks gets its default.
+namespace Brisk::Audio::Plugin {
+
+using Core::CAutoLock;
+using DataModel::Objects::IDynamicPropertyValue;
+using Serialization::CItemNames;
+using Serialization::IReadDataStream;
+using Serialization::IWriteDataStream;
+
+namespace {
+
+constexpr int32_t StoredVersion = 4;
+constexpr int32_t FirstVersionWithInputs = 3;
+constexpr int32_t FirstVersionWithInternalState = 4;
+constexpr const char* CCSettingName = "setting";
+
+int32_t GetVersion(const IReadDataStream& stream) {
+    int32_t version = 0;
+    stream.ReadInt("version", version);
+    return version;
+}
+
+// Lists hold their length and then the items by index. Readers match the items to the inputs there are and
+// use the length only to tell that there is a list.
+template <class Inputs, class Write>
+bool WriteInputs(IWriteDataStream& stream, const Inputs& inputs, const char* name, Write write) {
+    const int32_t count = inputs.GetCount();
+    if (count < 1) return true;
+    CItemNames names(name);
+    bool ok = stream.WriteInt("count", count);
+    for (int32_t i = 0; i < count; ++i)
+        ok = write(names.Item(i), inputs.GetAt(i)) && ok;
+    return ok;
+}
+
+template <class Inputs, class Read>
+bool ReadInputs(const IReadDataStream& stream, Inputs& inputs, const char* name, Read read) {
+    if (inputs.GetCount() < 1) return true;
+    int32_t count = 0;
+    const bool counted = stream.ReadInt("count", count);
+    CItemNames names(name);
+    for (int32_t i = 0; i < inputs.GetCount(); ++i)
+        read(names.Item(i), inputs.GetAt(i));
+    return counted || stream.IsIncremental();
+}
+
+class CInputParamsSerializer : public virtual Serialization::ISerializable {
+public:
+    explicit CInputParamsSerializer(IInputParams& params) : params_(params) {}
+
+    bool Serialize(IWriteDataStream& stream) const override {
+        return WriteInputs(stream, params_, "p", [&](const char* name, const auto& param) {
+            return stream.WriteDouble(name, param.GetValue());
+        });
+    }
+
+    bool DeSerialize(const IReadDataStream& stream) override {
+        return ReadInputs(stream, params_, "p", [&](const char* name, auto& param) {
+            double value = param.GetInfo().GetDefault();
+            if (!stream.ReadDouble(name, value) && stream.IsIncremental()) return;
+            param.BeginCapture();
+            param.SetValue(value);
+            param.EndCapture();
+        });
+    }
+
+private:
+    IInputParams& params_;
+};
+
+class CInputStringsSerializer : public virtual Serialization::ISerializable {
+public:
+    explicit CInputStringsSerializer(CInputStrings& strings) : strings_(strings) {}
+
+    bool Serialize(IWriteDataStream& stream) const override {
+        return WriteInputs(stream, strings_, "s", [&](const char* name, const auto& string) {
+            return stream.WriteString(name, std::unique_ptr<char[]>(string.CreateValue()).get());
+        });
+    }
+
+    bool DeSerialize(const IReadDataStream& stream) override {
+        return ReadInputs(stream, strings_, "s", [&](const char* name, auto& string) {
+            char* text = nullptr;
+            if (stream.ReadString(name, text))
+                string.AdoptValue(text);
+            else if (!stream.IsIncremental())
+                string.ResetToDefault();
+        });
+    }
+
+private:
+    CInputStrings& strings_;
+};
+
+// Curves, surfaces and custom properties: objects that are stored with their class.
+template <class I, class Inputs>
+class TInputObjectsSerializer : public virtual Serialization::ISerializable {
+public:
+    explicit TInputObjectsSerializer(Inputs& inputs) : inputs_(inputs) {}
+
+    bool Serialize(IWriteDataStream& stream) const override {
+        return WriteInputs(stream, inputs_, "obj", [&](const char* name, const auto& input) {
+            const std::unique_ptr<I> value(input.CreateValue());
+            return stream.WriteObject(name, Serialization::CTypeSerializer(value.get()));
+        });
+    }
+
+    bool DeSerialize(const IReadDataStream& stream) override {
+        return ReadInputs(stream, inputs_, "obj",
+                          [&](const char* name, Input& input) { ReadInput(stream, name, input); });
+    }
+
+protected:
+    using Input = std::remove_reference_t<decltype(std::declval<Inputs&>().GetAt(0))>;
+    using CreationListener = typename Serialization::TRuntimeDeSerializer<I>::CreationListener;
+
+    // Gets each new value of the input before its content is read.
+    virtual CreationListener* GetCreationListener(const Input&) { return nullptr; }
+
+private:
+    void ReadInput(const IReadDataStream& stream, const char* name, Input& input) {
+        // A stream of changes may hold no more than a part of the value.
+        Serialization::CTypeDeSerializerTester tester;
+        stream.ReadObject(name, tester);
+        const bool onlyChanges = tester.incremental && !tester.hasType && !tester.isNull;
+        std::unique_ptr<I> copy(onlyChanges ? input.CreateValue() : nullptr);
+
+        I* value = copy.get();
+        CreationListener* const listener = GetCreationListener(input);
+        Serialization::TRuntimeDeSerializer<I> reader(&value, listener);
+        const bool read = stream.ReadObject(name, reader);
+        if (value == copy.get()) copy.release();
+        if (!read && !stream.IsIncremental()) {
+            value = input.CreateDefaultValue();
+            if (listener) listener->Execute(value);
+        }
+        input.AdoptValue(value);
+    }
+
+    Inputs& inputs_;
+};
+
+using CInputCurvesSerializer = TInputObjectsSerializer<Math::IFunction, CInputCurves>;
+using CInputSurfacesSerializer = TInputObjectsSerializer<Math::IBinaryFunction, CInputSurfaces>;
+
+class CInputCustomPropertiesSerializer
+    : public TInputObjectsSerializer<IDynamicPropertyValue, CInputCustomProperties> {
+public:
+    CInputCustomPropertiesSerializer(CInputCustomProperties& properties,
+                                     CCustomPropertyValuePostCreateCallback* callback = nullptr)
+        : TInputObjectsSerializer(properties), callback_(callback) {}
+
+protected:
+    CreationListener* GetCreationListener(const Input& input) override {
+        callback_->Connect(input.GetInfo());
+        return callback_;
+    }
+
+private:
+    CCustomPropertyValuePostCreateCallback* callback_;
+};
+
+// An object that is told, by an empty stream, when a complete one does not have it.
+void ReadOrReset(const IReadDataStream& stream, const char* name, Serialization::IDeSerialize& object) {
+    if (!stream.ReadObject(name, object) && !stream.IsIncremental())
+        object.DeSerialize(Serialization::CMemDataObject());
+}
+
+} // namespace
+
+class CAudioPluginInternalsBase::CState {
+public:
+    // Writing changes nothing, but shares its serializers with reading.
+    explicit CState(const CAudioPluginInternalsBase& plugin)
+        : plugin_(const_cast<CAudioPluginInternalsBase&>(plugin)) {}
+
+    bool Write(IWriteDataStream& stream);
+    void Read(const IReadDataStream& stream);
+
+private:
+    class CReadingScope;
+    using BoolValue = Core::TIValue<bool>;
+    using GetDefaults = void (IAudioPluginDefaultSettings::*)(IMIDICCSettings&) const;
+
+    template <class Settings>
+    bool WriteCCSettings(IWriteDataStream& stream, const char* defaultName, const char* settingsName,
+                         const BoolValue& isDefault, Settings& settings);
+    template <class Settings>
+    void ReadCCSettings(const IReadDataStream& stream, const char* defaultName, const char* settingsName,
+                        BoolValue& isDefault, Settings& settings, GetDefaults getDefaults);
+    void ReadPresetName(const IReadDataStream& stream);
+    void ReadInputObjects(const IReadDataStream& stream);
+    bool ReadInternalState(const IReadDataStream& stream);
+    // Null when the filter has none.
+    Serialization::ISerializable* GetInternalState() const {
+        return plugin_.hasInternalState_ ? plugin_.filter_->GetInternalState() : nullptr;
+    }
+
+    CAudioPluginInternalsBase& plugin_;
+};
+
+// Holds back whatever would see half a state.
+class CAudioPluginInternalsBase::CState::CReadingScope {
+public:
+    explicit CReadingScope(CAudioPluginInternalsBase& plugin) : plugin_(plugin) {
+        plugin_.readingState_ = true;
+        if (plugin_.gui_) plugin_.gui_->SuspendModel();
+        if (plugin_.model_) plugin_.model_->Enable(false);
+    }
+    CReadingScope(const CReadingScope&) = delete;
+    CReadingScope& operator=(const CReadingScope&) = delete;
+    ~CReadingScope() {
+        if (plugin_.model_) plugin_.model_->Enable(true);
+        if (plugin_.gui_) plugin_.gui_->ResumeModel();
+        plugin_.readingState_ = false;
+    }
+
+private:
+    CAudioPluginInternalsBase& plugin_;
+};
+
+bool CAudioPluginInternalsBase::Serialize(IWriteDataStream& stream) const {
+    return CState(*this).Write(stream);
+}
+
+bool CAudioPluginInternalsBase::DeSerialize(const IReadDataStream& stream) {
+    CState(*this).Read(stream);
+    return true;
+}
+
+bool CAudioPluginInternalsBase::CState::Write(IWriteDataStream& stream) {
+    CInputs& inputs = plugin_.inputs_;
+    CMIDIController& midi = plugin_.midiController_;
+    const std::unique_ptr<char[]> presetName(plugin_.presets_->GetCurrentPresetName());
+
+    bool ok = stream.WriteInt("version", StoredVersion);
+    ok &= stream.WriteString("progName", presetName.get());
+    ok &= WriteCCSettings(stream, "MIDIInputDefault", "MIDIInputSettings", plugin_.midiInputDefault_,
+                          midi.GetInputCCSettings());
+    ok &= WriteCCSettings(stream, "MIDIOutputDefault", "MIDIOutputSettings", plugin_.midiOutputDefault_,
+                          midi.GetOutputCCSettings());
+    if (IInputParams* const params = plugin_.GetHostInputParams())
+        ok &= stream.WriteObject("inputParams", CInputParamsSerializer(*params));
+    ok &= stream.WriteObject("inputStrings", CInputStringsSerializer(inputs.strings));
+    ok &= stream.WriteObject("inputCurves", CInputCurvesSerializer(inputs.curves));
+    ok &= stream.WriteObject("inputSurfaces", CInputSurfacesSerializer(inputs.surfaces));
+    ok &= stream.WriteObject("inputCustomProperties",
+                             CInputCustomPropertiesSerializer(inputs.customProperties));
+    if (const auto* const state = GetInternalState()) {
+        CAutoLock lock(plugin_.processingLock_);
+        ok &= stream.WriteObject("internalDSPState", *state);
+    }
+    if (plugin_.model_) ok &= stream.WriteObject("model", *plugin_.model_);
+    if (plugin_.gui_) ok &= stream.WriteObject("GUI", *plugin_.gui_);
+    return ok;
+}
+
+void CAudioPluginInternalsBase::CState::Read(const IReadDataStream& stream) {
+    bool hasInternalState = false;
+    {
+        const CReadingScope scope(plugin_);
+        CMIDIController& midi = plugin_.midiController_;
+        plugin_.ForgetSentCCValues();
+        ReadPresetName(stream);
+        ReadCCSettings(stream, "MIDIInputDefault", "MIDIInputSettings", plugin_.midiInputDefault_,
+                       midi.GetInputCCSettings(), &IAudioPluginDefaultSettings::GetInputCCSettings);
+        ReadCCSettings(stream, "MIDIOutputDefault", "MIDIOutputSettings", plugin_.midiOutputDefault_,
+                       midi.GetOutputCCSettings(), &IAudioPluginDefaultSettings::GetOutputCCSettings);
+        if (IInputParams* const params = plugin_.GetHostInputParams()) {
+            CInputParamsSerializer reader(*params);
+            ReadOrReset(stream, "inputParams", reader);
+        }
+        ReadInputObjects(stream);
+        hasInternalState = ReadInternalState(stream);
+        if (plugin_.model_) ReadOrReset(stream, "model", *plugin_.model_);
+        if (plugin_.gui_) ReadOrReset(stream, "GUI", *plugin_.gui_);
+    }
+    if (hasInternalState && plugin_.stateChangedCommand_) plugin_.stateChangedCommand_->Execute();
+}
+
+template <class Settings>
+bool CAudioPluginInternalsBase::CState::WriteCCSettings(IWriteDataStream& stream, const char* defaultName,
+                                                        const char* settingsName, const BoolValue& isDefault,
+                                                        Settings& settings) {
+    const bool followsDefault = isDefault.GetValue();
+    const bool ok = stream.WriteBool(defaultName, followsDefault);
+    if (followsDefault) return ok;
+    return stream.WriteObject(settingsName,
+                              Serialization::TVectorSerializer(settings.GetItems(), CCSettingName)) &&
+           ok;
+}
+
+template <class Settings>
+void CAudioPluginInternalsBase::CState::ReadCCSettings(const IReadDataStream& stream, const char* defaultName,
+                                                       const char* settingsName, BoolValue& isDefault,
+                                                       Settings& settings, GetDefaults getDefaults) {
+    bool followsDefault = isDefault.GetValue();
+    stream.ReadBool(defaultName, followsDefault);
+    isDefault.SetValue(followsDefault);
+    if (followsDefault) {
+        (plugin_.settings_.GetDefaultSettings().*getDefaults)(settings);
+    } else {
+        Serialization::TVectorDeSerializer reader(settings.GetItems(), CCSettingName);
+        stream.ReadObject(settingsName, reader);
+    }
+}
+
+void CAudioPluginInternalsBase::CState::ReadPresetName(const IReadDataStream& stream) {
+    char* text = nullptr;
+    const bool read = stream.ReadString("progName", text);
+    const std::unique_ptr<char[]> name(text);
+    plugin_.presets_->SetCurrentPresetName(read || stream.IsIncremental() ? name.get() : "Default");
+}
+
+void CAudioPluginInternalsBase::CState::ReadInputObjects(const IReadDataStream& stream) {
+    if (!stream.IsIncremental() && GetVersion(stream) < FirstVersionWithInputs)
+        return plugin_.ResetInputObjectsToDefaults();
+
+    CInputs& inputs = plugin_.inputs_;
+    const auto globalObjects = plugin_.model_ ? plugin_.model_->CreateGlobalObjects() : nullptr;
+    CCustomPropertyValuePostCreateCallback callback(globalObjects.get(), plugin_.GetAudioInitConfig());
+    CInputStringsSerializer strings(inputs.strings);
+    CInputCurvesSerializer curves(inputs.curves);
+    CInputSurfacesSerializer surfaces(inputs.surfaces);
+    CInputCustomPropertiesSerializer customProperties(inputs.customProperties, &callback);
+    ReadOrReset(stream, "inputStrings", strings);
+    ReadOrReset(stream, "inputCurves", curves);
+    ReadOrReset(stream, "inputSurfaces", surfaces);
+    ReadOrReset(stream, "inputCustomProperties", customProperties);
+}
+
+bool CAudioPluginInternalsBase::CState::ReadInternalState(const IReadDataStream& stream) {
+    auto* const state = GetInternalState();
+    if (!state || (!stream.IsIncremental() && GetVersion(stream) < FirstVersionWithInternalState))
+        return false;
+    CAutoLock lock(plugin_.processingLock_);
+    return stream.ReadObject("internalDSPState", *state);
+}
+
+} // namespace Brisk::Audio::Plugin

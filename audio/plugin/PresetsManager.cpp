@@ -1,0 +1,322 @@
+#include "audio/plugin/PresetsManager.h"
+
+#include "audio/plugin/AudioPluginDataPath.h"
+#include "audio/plugin/AudioPluginInternals.h"
+#include "core/RandomGenerator.h"
+#include "core/serialization/XmlDataObject.h"
+#include "core/system/DirectoryWalker.h"
+#include "core/system/FilePath.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+
+namespace Brisk::Audio::Plugin {
+
+using Core::CAutoLock;
+using System::CFilePath;
+
+namespace {
+
+constexpr const char* PresetExtension = ".preset";
+constexpr const char* DefaultPresetName = "Default";
+
+bool IsPresetFile(const CFilePath& path) {
+    const std::unique_ptr<char[]> extension(path.GetExtension());
+    return std::strcmp(extension.get(), PresetExtension) == 0;
+}
+
+Core::CCharString GetPresetName(const char* path) {
+    return Core::CCharString(CFilePath(path).GetFileNameWithoutExtension(), true);
+}
+
+// The names in a folder, sorted: programs keep their numbers on every file system.
+std::vector<std::string> GetEntries(const char* folder) {
+    std::vector<std::string> names;
+    System::CDirectoryWalker walker(folder);
+    for (walker.First(); !walker.IsEnd(); walker.Next())
+        names.emplace_back(walker.GetCurrent());
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+std::string Join(const char* folder, const std::string& name) {
+    CFilePath path(folder);
+    path.Append(name.c_str());
+    return path.GetString();
+}
+
+} // namespace
+
+class CPresetsManager::CPreset : public virtual IPreset {
+public:
+    CPreset(CPresetsManager& manager, int32_t program, const char* name)
+        : manager_(manager), program_(program), name_(name) {}
+
+    const char* GetName() const override { return name_.GetString(); }
+
+protected:
+    CPresetsManager& manager_;
+    const int32_t program_;
+
+private:
+    const Core::CCharString name_;
+};
+
+class CPresetsManager::CFilePreset : public CPreset {
+public:
+    CFilePreset(CPresetsManager& manager, int32_t program, const char* path)
+        : CPreset(manager, program, GetPresetName(path)), path_(path) {}
+
+    bool Load() override {
+        manager_.SetCurrentProgram(program_);
+        return manager_.LoadPreset(path_.GetString());
+    }
+
+private:
+    const Core::CCharString path_;
+};
+
+// One that the filter carries in its code. The program is its index there.
+class CPresetsManager::CFilterPreset : public CPreset {
+public:
+    CFilterPreset(CPresetsManager& manager, int32_t program, const DSP::ILegacyPreset& preset)
+        : CPreset(manager, program, preset.GetName()), preset_(preset) {}
+
+    bool Load() override {
+        manager_.SetCurrentProgram(program_);
+        IInputParams* const params = manager_.plugin_.GetHostInputParams();
+        if (!params) return true;
+        params->GetAt(0).SetValue(0);
+        Core::CRandomGenerator random;
+        for (int32_t i = 1; i < params->GetCount(); ++i)
+            Apply(params->GetAt(i), i - 1, random);
+        return true;
+    }
+
+private:
+    void Apply(DataModel::Objects::ICaptureParam& param, int32_t index,
+               Core::CRandomGenerator& random) const {
+        const DSP::IConstParamsValues& values = preset_.GetValues();
+        double value = index < values.GetCount() ? values.GetValue(index) : 0;
+        const bool randomize = preset_.GetType() == 1 && value != 0;
+        if (preset_.GetType() != 0 && !randomize) return;
+        if (randomize) value = random.NextUniform(param.GetInfo().GetMin(), param.GetInfo().GetMax());
+        param.BeginCapture();
+        param.SetValue(value);
+        param.EndCapture();
+    }
+
+    const DSP::ILegacyPreset& preset_;
+};
+
+// What one look at a folder found. It never changes afterwards.
+struct CPresetsManager::CPresetList {
+    using Folder = Containers::Folder<int32_t>;
+
+    explicit CPresetList(const char* name, int32_t first = 0) : firstProgram(first), folder(name) {}
+
+    int32_t GetEnd() const { return firstProgram + presets.GetCount(); }
+    // Null when the folder itself has none of that name.
+    IPreset* FindInFolder(const char* name);
+    // Depth first: the presets of a folder come after those of its sub-folders.
+    void Scan(CPresetsManager& manager, const char* path, Folder& node, bool isTop);
+
+    const int32_t firstProgram;
+    CoreUtilities::TCollection<CPreset, IPreset, IPresets> presets;
+    Folder folder;
+    // The first program of each bank.
+    std::vector<int32_t> bankStarts;
+    // All that was found, to tell whether another look finds the same.
+    std::vector<std::string> paths;
+};
+
+IPreset* CPresetsManager::CPresetList::FindInFolder(const char* name) {
+    for (int32_t i = 0; i < folder.GetItems().GetCount(); ++i) {
+        IPreset& preset = presets.GetAt(folder.GetItems().GetAt(i));
+        if (std::strcmp(preset.GetName(), name) == 0) return &preset;
+    }
+    return nullptr;
+}
+
+void CPresetsManager::CPresetList::Scan(CPresetsManager& manager, const char* path, Folder& node,
+                                        bool isTop) {
+    const std::vector<std::string> names = GetEntries(path);
+    for (const std::string& name : names) {
+        const std::string entry = Join(path, name);
+        if (name == "." || name == ".." || !CFilePath::IsFolder(entry.c_str())) continue;
+        paths.push_back(entry);
+        if (isTop) bankStarts.push_back(GetEnd());
+        Scan(manager, entry.c_str(), node.AddFolder(name.c_str()), false);
+    }
+    bool startsBank = isTop;
+    for (const std::string& name : names) {
+        const std::string entry = Join(path, name);
+        if (!IsPresetFile(entry.c_str()) || CFilePath::IsFolder(entry.c_str())) continue;
+        paths.push_back(entry);
+        if (std::exchange(startsBank, false)) bankStarts.push_back(GetEnd());
+        node.AddItem(presets.GetCount());
+        presets.Emplace<CFilePreset>(manager, GetEnd(), entry.c_str());
+    }
+}
+
+CPresetsManager::CPresetsManager(CAudioPluginInternalsBase& plugin, const IAudioPluginDataPath& paths)
+    : plugin_(plugin),
+      userFolder_(paths.GetUserPresetsFolderPath()),
+      defaultPresetFile_(userFolder_.empty() ? "" : userFolder_ + DefaultPresetName + PresetExtension),
+      factoryList_(std::make_unique<CPresetList>("Factory Presets")) {
+    const DSP::ILegacyPresets& filterPresets = plugin.GetFilter()->GetLegacyPresets();
+    for (int32_t i = 0; i < filterPresets.GetCount(); ++i) {
+        factoryList_->folder.AddItem(i);
+        factoryList_->presets.Emplace<CFilterPreset>(*this, i, filterPresets.Get(i));
+    }
+    if (filterPresets.GetCount() == 0)
+        factoryList_->Scan(*this, paths.GetPresetsFolderPath(), factoryList_->folder, false);
+    RefreshPresets();
+}
+
+CPresetsManager::~CPresetsManager() = default;
+
+IPresetsManager::IPresets& CPresetsManager::GetFactoryPresets() { return factoryList_->presets; }
+
+const IPresetsManager::IPresetsFolder& CPresetsManager::GetFactoryPresetsFolder() const {
+    return factoryList_->folder;
+}
+
+IPresetsManager::IPresets& CPresetsManager::GetUserPresets() {
+    CAutoLock lock(lock_);
+    return GetUserList().presets;
+}
+
+const IPresetsManager::IPresetsFolder& CPresetsManager::GetUserPresetsFolder() const {
+    CAutoLock lock(lock_);
+    return GetUserList().folder;
+}
+
+void CPresetsManager::RefreshPresets() {
+    CAutoLock lock(lock_);
+    auto list = std::make_unique<CPresetList>("User Presets", factoryList_->GetEnd());
+    if (!userFolder_.empty()) list->Scan(*this, userFolder_.c_str(), list->folder, true);
+    if (!userLists_.empty() && list->paths == GetUserList().paths) return;
+    userLists_.push_back(std::move(list));
+    defaultPreset_ = GetUserList().FindInFolder(DefaultPresetName);
+    if (!defaultPreset_) defaultPreset_ = factoryList_->FindInFolder(DefaultPresetName);
+}
+
+char* CPresetsManager::GetCurrentPresetName() const {
+    CAutoLock lock(lock_);
+    return currentName_.CreateCopy();
+}
+
+void CPresetsManager::SetCurrentPresetName(const char* name) {
+    {
+        CAutoLock lock(lock_);
+        if (name) currentName_ = name;
+    }
+    programChangedEvent_.Notify();
+}
+
+int32_t CPresetsManager::GetProgramCount() const { return GetUserList().GetEnd(); }
+
+IPreset* CPresetsManager::FindProgram(int32_t number) const {
+    if (number < 0 || number >= GetProgramCount()) return nullptr;
+    CPresetList& list = number < factoryList_->GetEnd() ? *factoryList_ : GetUserList();
+    return &list.presets.GetAt(number - list.firstProgram);
+}
+
+IPreset* CPresetsManager::FindProgram(int32_t bank, int32_t program) const {
+    if (bank == 0) return program < factoryList_->GetEnd() ? FindProgram(program) : nullptr;
+    const std::vector<int32_t>& starts = GetUserList().bankStarts;
+    const auto index = static_cast<size_t>(bank);
+    if (index > starts.size()) return nullptr;
+    const int32_t end = index < starts.size() ? starts[index] : GetProgramCount();
+    return program < end - starts[index - 1] ? FindProgram(starts[index - 1] + program) : nullptr;
+}
+
+void CPresetsManager::SetCurrentProgram(int32_t number) {
+    int32_t bank = 0;
+    const char* name = nullptr;
+    {
+        CAutoLock lock(lock_);
+        currentProgram_ = number;
+        const std::vector<int32_t>& starts = GetUserList().bankStarts;
+        if (number >= factoryList_->GetEnd())
+            bank =
+                static_cast<int32_t>(std::upper_bound(starts.begin(), starts.end(), number) - starts.begin());
+        if (const IPreset* const preset = FindProgram(number)) name = preset->GetName();
+    }
+    // A program change without a bank select stays in this bank.
+    plugin_.GetProgramChange().SetBank(bank);
+    SetCurrentPresetName(name);
+}
+
+void CPresetsManager::Step(int32_t by) {
+    IPreset* preset = nullptr;
+    {
+        CAutoLock lock(lock_);
+        const int32_t count = GetProgramCount();
+        currentProgram_ += by;
+        if (currentProgram_ < 0) currentProgram_ = std::max(count - 1, 0);
+        if (currentProgram_ >= count) currentProgram_ = 0;
+        preset = FindProgram(currentProgram_);
+    }
+    LoadProgram(preset);
+}
+
+void CPresetsManager::SelectProgram(int32_t bank, int32_t program) {
+    if (bank < 0 || program < 0) return;
+    if (bank != 0) RefreshPresets();
+    IPreset* preset = nullptr;
+    {
+        CAutoLock lock(lock_);
+        preset = FindProgram(bank, program);
+    }
+    LoadProgram(preset);
+}
+
+void CPresetsManager::LoadProgram(IPreset* preset) {
+    if (!preset) return;
+    CAutoLock lock(loadLock_);
+    preset->Load();
+}
+
+bool CPresetsManager::SavePreset(const char* path) {
+    {
+        CAutoLock lock(lock_);
+        currentName_ = GetPresetName(path);
+    }
+    Serialization::CXmlDataObject document("Preset", 0);
+    const bool saved = plugin_.SaveState(document) && document.SaveFile(path);
+    RefreshPresets();
+    programChangedEvent_.Notify();
+    return saved;
+}
+
+bool CPresetsManager::LoadPreset(const char* path) {
+    Serialization::CXmlDataObject document("Preset", 0);
+    return document.LoadFile(path) && plugin_.LoadState(document);
+}
+
+bool CPresetsManager::SaveDefaultPreset() {
+    return !defaultPresetFile_.empty() && SavePreset(defaultPresetFile_.c_str());
+}
+
+bool CPresetsManager::LoadDefaultPreset() {
+    IPreset* preset = nullptr;
+    {
+        CAutoLock lock(lock_);
+        preset = defaultPreset_;
+    }
+    if (preset)
+        preset->Load();
+    else
+        plugin_.ResetInputsToDefaults();
+    return true;
+}
+
+void CPresetsManager::DeleteDefaultPreset() {
+    std::remove(defaultPresetFile_.c_str());
+    RefreshPresets();
+}
+
+} // namespace Brisk::Audio::Plugin

@@ -1,0 +1,29 @@
+#include "core/system/Shell.h"
+
+#include <cerrno>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <vector>
+
+extern char** environ;
+
+namespace Brisk::System {
+
+// The texts go to the program as they are; no command shell reads them.
+bool ShellOpen(const std::string& target, const std::string& application) {
+    std::vector<char*> arguments;
+    const std::string program = application.empty() ? "xdg-open" : application;
+    arguments.push_back(const_cast<char*>(program.c_str()));
+    if (!target.empty()) arguments.push_back(const_cast<char*>(target.c_str()));
+    arguments.push_back(nullptr);
+
+    pid_t process;
+    if (posix_spawnp(&process, arguments[0], nullptr, nullptr, arguments.data(), environ) != 0) return false;
+    int status = 0;
+    while (waitpid(process, &status, 0) < 0) {
+        if (errno != EINTR) return false;
+    }
+    return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+}
+
+} // namespace Brisk::System

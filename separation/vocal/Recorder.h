@@ -1,0 +1,100 @@
+#pragma once
+
+#include "core/Command.h"
+#include "core/system/CriticalSection.h"
+#include "core/system/MessageLoop.h"
+#include "core/system/SingletonInstance.h"
+#include "separation/vocal/AudioDataPropertyValue.h"
+#include "separation/vocal/InputChannel.h"
+
+#include <boost/lockfree/spsc_queue.hpp>
+
+namespace Morra {
+
+// Records the host's input so that frame k of the recording is what the host played k frames after the
+// recording's start. Frames that the host skips become silence.
+//
+// The audio thread only puts short pieces into a queue. The module's message loop moves them into one
+// growing buffer, because that may have to write minutes of silence or copy everything into more memory.
+// A host that renders much faster than in real time fills the queue; the audio thread then does this work.
+class CRecorder {
+public:
+    CRecorder() = default;
+    CRecorder(const CRecorder&) = delete;
+    CRecorder& operator=(const CRecorder&) = delete;
+    ~CRecorder();
+
+    // While nothing is processed. Another sample rate or channel count ends a running recording, which is
+    // dropped. There are at most two channels.
+    void Prepare(double sampleRate, int32_t channelCount);
+    int32_t GetChannelCount() const { return channelCount_; }
+
+    // All that follows belongs to the audio thread. Positions are the host's, in samples.
+
+    bool IsRecording() const { return recording_; }
+    // Drops the last recording unless it is published.
+    void Start(int64_t position);
+    void Stop();
+    // False when the block is not recorded: it lies before the end of the recording, or absurdly far ahead.
+    bool Write(const Brisk::Audio::DSP::IConstAudioStreams& inputs, int64_t position, int32_t frames);
+    // Moves a finished recording into the value, which has samples already, if only none. False when there is
+    // no finished recording, or when it is not complete yet.
+    bool Publish(CAudioDataPropertyValue& value);
+
+private:
+    using Samples = CAudioDataPropertyValue::Samples;
+
+    static constexpr int32_t MaxChannels = 2;
+    static constexpr int32_t PieceFrames = 64;
+    // 12 seconds at 44100 Hz.
+    static constexpr size_t QueueSize = 8192;
+    // 100 minutes at 44100 Hz, 2 GB in stereo.
+    static constexpr int64_t LongestGap = int64_t{1} << 28;
+    static constexpr int StorePeriodMs = 100;
+
+    struct CPiece {
+        uint32_t recording;
+        int32_t channels;
+        int64_t firstFrame;
+        int32_t frames;
+        // Interleaved.
+        float samples[PieceFrames * MaxChannels];
+    };
+
+    // What is being recorded, on the audio thread.
+    struct CRecording {
+        uint32_t number = 0;
+        double sampleRate = 0;
+        int32_t channels = 0;
+        int64_t start = -1;
+        int64_t frames = 0;
+    };
+
+    void OnStoreTimer();
+    // These need the lock.
+    void StoreQueue();
+    void Store(const CPiece& piece);
+    void BeginBuffer(uint32_t recording);
+    void ReserveBuffer();
+    bool IsMuchQueued() const;
+
+    double sampleRate_ = 0;
+    int32_t channelCount_ = 0;
+    bool recording_ = false;
+    bool finished_ = false;
+    CRecording current_;
+    boost::lockfree::spsc_queue<CPiece> queue_{QueueSize};
+
+    // For whoever takes pieces out of the queue.
+    Brisk::System::CCriticalSection lock_;
+    Samples buffer_;
+    uint32_t bufferedRecording_ = 0;
+    size_t reservedSize_ = 0;
+
+    Brisk::Core::TCommand<CRecorder> storeTimer_{this, &CRecorder::OnStoreTimer};
+    Brisk::Core::TSingletonInstance<Brisk::System::CMessageLoopThread, Brisk::System::CCriticalSection>
+        messageLoop_;
+    bool timerStarted_ = false;
+};
+
+} // namespace Morra

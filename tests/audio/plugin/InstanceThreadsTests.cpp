@@ -1,0 +1,181 @@
+#include "audio/plugin/PresetsManager.h"
+#include "core/serialization/XmlDataObject.h"
+#include "math/Constant.h"
+#include "tests/audio/plugin/MeterFilter.h"
+#include "tests/audio/plugin/TestGUI.h"
+#include "tests/audio/plugin/TestHost.h"
+#include "tests/support/AudioThreadWatch.h"
+#include "tests/support/UserFolders.h"
+
+#include <gtest/gtest.h>
+#include <random>
+#include <thread>
+
+namespace Brisk::Audio::Plugin {
+namespace {
+
+constexpr int32_t BlockSize = 256;
+
+// As every GUI, this one lets any thread store and load.
+class CSharedGUI : public CTestGUI {
+public:
+    void SuspendModel() override {
+        const std::lock_guard lock(lock_);
+        CTestGUI::SuspendModel();
+    }
+    void ResumeModel() override {
+        const std::lock_guard lock(lock_);
+        CTestGUI::ResumeModel();
+    }
+    bool Serialize(Serialization::IWriteDataStream& stream) const override {
+        const std::lock_guard lock(lock_);
+        return CTestGUI::Serialize(stream);
+    }
+    bool DeSerialize(const Serialization::IReadDataStream& stream) override {
+        const std::lock_guard lock(lock_);
+        return CTestGUI::DeSerialize(stream);
+    }
+
+private:
+    mutable std::mutex lock_;
+};
+
+// One instance that many threads use at once, until the audio thread has played long enough.
+struct CBusyPlugin {
+    CBusyPlugin(IStaticSettings& settings, bool hasInternalState)
+        : host(MakeInfo(), new DSP::CMeterFilter(hasInternalState), settings) {
+        auto& bindings = host.plugin.GetMIDIController().GetInputCCSettings();
+        bindings.GetAt(1).SetMIDIEnabled(true);
+        host.plugin.GetMIDIController().GetOutputCCSettings().GetAt(0).SetMIDIEnabled(true);
+        host.Initialize();
+    }
+
+    CAudioPluginCreationInfo MakeInfo() {
+        CAudioPluginCreationInfo info;
+        info.gui = gui;
+        return info;
+    }
+
+    // Counts what the audio thread must not do. Only BeginBlock may wait, for an Initialize.
+    void PlayAudio(int blocks) {
+        float left[BlockSize] = {1}, right[BlockSize] = {1};
+        for (int i = 0; i < blocks; ++i) {
+            host.plugin.BeginBlock();
+            const AudioThreadWatch watch;
+            host.Process(left, right, BlockSize);
+            const AudioThreadWatch::Counts counts = watch.GetCounts();
+            host.plugin.FinishBlock();
+            allocations += counts.allocations;
+            releases += counts.releases;
+            locks += counts.locks;
+        }
+        done = true;
+    }
+
+    void UseGUI() {
+        std::minstd_rand random(1);
+        const CGUIConnections& c = gui->connections;
+        int heard = 0;
+        System::CCall listener([&] { ++heard; });
+        while (!done) {
+            c.GetInputParams()->GetAt(1).SetValue(random() % 200 / 100.0);
+            c.GetInputStrings()->GetAt(0).SetValue(std::to_string(random() % 10).c_str());
+            c.GetInputCurves()->GetAt(0).SetValue(Math::CConstantFunction(1));
+            c.GetOutputStrings()->GetAt(0).GetValueChangedEvent().Connect(listener);
+            const std::unique_ptr<char[]> copy(c.GetOutputStrings()->GetAt(0).CreateValue());
+            const std::string text = copy.get();
+            const size_t middle = text.find(' ');
+            if (middle != text.npos && text.substr(0, middle) != text.substr(middle + 1)) ++torn;
+            c.GetOutputStrings()->GetAt(0).GetValueChangedEvent().DisconnectAll(&listener);
+            if (random() % 8 == 0) c.GetPresetsManager()->NextPreset();
+        }
+    }
+
+    void SaveAndLoad() {
+        Serialization::CXmlDataObject document("Preset", 0);
+        EXPECT_TRUE(host.plugin.SaveState(document));
+        for (int i = 0; !done; ++i) {
+            Serialization::CXmlDataObject copy("Preset", 0);
+            EXPECT_TRUE(host.plugin.SaveState(copy));
+            EXPECT_TRUE(host.plugin.LoadState(document));
+            if (i % 16 == 0) host.Initialize(i % 32 == 0 ? 44100 : 48000, 1024, true);
+        }
+    }
+
+    void PlayMIDI() {
+        std::minstd_rand random(1);
+        MIDI::CMIDIEvent event;
+        while (!done) {
+            event.GetData()[0] = random() % 4 == 0 ? 0xC0 : 0xB0;
+            event.GetData()[1] = random() % 2;
+            event.GetData()[2] = static_cast<uint8_t>(random() % 128);
+            CMIDICCMessage message;
+            if (host.plugin.HandleMIDIEvent(event, message))
+                host.plugin.GetMIDIController().GetLastCCMessage().CopyFrom(message, false);
+        }
+    }
+
+    std::atomic<bool> done{false};
+    int64_t allocations = 0;
+    int64_t releases = 0;
+    int64_t locks = 0;
+    int torn = 0;
+    CTestGUI* const gui = new CSharedGUI;
+    CTestHost host;
+};
+
+struct InstanceThreads : testing::Test {
+    InstanceThreads() {
+        std::filesystem::create_directories(folders.path / "Presets");
+        CTestHost host(new DSP::CMeterFilter, settings);
+        for (const char* const name : {"One.preset", "Two.preset"})
+            host.plugin.GetPresetsManager().SavePreset((folders.path / "Presets" / name).c_str());
+        settings.GetDefaultSettings().SetProgramChangeChannel(0);
+    }
+
+    CUserFolders folders;
+    CTestSettings settings{(folders.path / "Presets").string() + "/"};
+};
+
+TEST_F(InstanceThreads, AudioGoesOnUndisturbed) {
+    for (const bool hasInternalState : {false, true}) {
+        CBusyPlugin busy(settings, hasInternalState);
+        std::thread threads[] = {
+            std::thread([&] { busy.UseGUI(); }),
+            std::thread([&] { busy.SaveAndLoad(); }),
+            std::thread([&] { busy.PlayMIDI(); }),
+            std::thread([&] {
+                while (!busy.done)
+                    CTestHost(new DSP::CMeterFilter, settings).Initialize();
+            }),
+        };
+        busy.PlayAudio(20000);
+        for (std::thread& thread : threads)
+            thread.join();
+
+        EXPECT_EQ(busy.allocations, 0);
+        EXPECT_EQ(busy.releases, 0);
+        // A filter with a state of its own is never processed while that state is read or written.
+        if (!hasInternalState) {
+            EXPECT_EQ(busy.locks, 0);
+        }
+        EXPECT_EQ(busy.torn, 0);
+        EXPECT_GT(busy.host.publications, 0);
+    }
+}
+
+TEST_F(InstanceThreads, TwoHundredInstancesAtOnce) {
+    std::vector<std::unique_ptr<CTestHost>> hosts;
+    for (int i = 0; i < 200; ++i)
+        hosts.push_back(std::make_unique<CTestHost>(new DSP::CMeterFilter, settings));
+    for (const auto& host : hosts) {
+        host->Initialize();
+        float left[BlockSize] = {1}, right[BlockSize] = {1};
+        host->Render(left, right, BlockSize);
+        EXPECT_EQ(left[0], 1);
+        EXPECT_EQ(host->publications, 1);
+    }
+}
+
+} // namespace
+} // namespace Brisk::Audio::Plugin

@@ -1,0 +1,151 @@
+#include "tests/audio/WaveFile.h"
+#include "tests/audio/plugin/MeterFilter.h"
+#include "tests/audio/plugin/MidiFile.h"
+#include "tests/audio/plugin/TestHost.h"
+#include "tests/support/UserFolders.h"
+
+#include <chrono>
+#include <gtest/gtest.h>
+#include <random>
+#include <thread>
+
+namespace Brisk::Audio::Plugin {
+namespace {
+
+constexpr int32_t SampleRate = 48000;
+constexpr int32_t SamplesPerTick = SampleRate / static_cast<int32_t>(MidiFile::TicksPerSecond);
+constexpr int32_t BlockSize = 240;
+
+// Plays files through a plug-in, as fast as it goes. Blocks end where the next event is, so that a controller
+// moves its parameter from that sample on.
+class COfflineHost : public CTestHost {
+public:
+    using CTestHost::CTestHost;
+
+    void Play(std::vector<float>& left, std::vector<float>& right,
+              const std::vector<MidiFile::Event>& events) {
+        const auto length = static_cast<int32_t>(left.size());
+        auto event = events.begin();
+        for (int32_t position = 0, frames; position < length; position += frames) {
+            for (; event != events.end() && GetSample(*event) <= position; ++event)
+                Send(*event);
+            frames = std::min(BlockSize, length - position);
+            if (event != events.end()) frames = std::min(frames, GetSample(*event) - position);
+            Render(&left[static_cast<size_t>(position)], &right[static_cast<size_t>(position)], frames);
+        }
+    }
+
+    static int32_t GetSample(const MidiFile::Event& event) {
+        return static_cast<int32_t>(event.tick) * SamplesPerTick;
+    }
+
+private:
+    void Send(const MidiFile::Event& event) {
+        MIDI::CMIDIEvent message;
+        message.GetData()[0] = 0xB0;
+        message.GetData()[1] = event.controller;
+        message.GetData()[2] = event.value;
+        CMIDICCMessage received;
+        EXPECT_TRUE(plugin.HandleMIDIEvent(message, received));
+    }
+};
+
+// A recording without a single zero, through which a gain shows at every sample.
+WaveFile::Channels MakeRecording(size_t length) {
+    std::minstd_rand random(1);
+    WaveFile::Channels channels;
+    for (auto& channel : channels)
+        for (size_t i = 0; i < length; ++i)
+            channel.push_back(static_cast<float>(random() % 800 + 100) / 1000);
+    return channels;
+}
+
+WaveFile::Channels Split(const std::vector<float>& interleaved) {
+    WaveFile::Channels channels;
+    for (size_t i = 0; i < interleaved.size(); ++i)
+        channels[i % 2].push_back(interleaved[i]);
+    return channels;
+}
+
+struct OfflineHost : testing::Test {
+    OfflineHost() {
+        host.plugin.GetMIDIController().GetInputCCSettings().GetAt(1).SetMIDIEnabled(true);
+        host.Initialize(SampleRate, BlockSize);
+    }
+
+    CUserFolders folders;
+    CTestSettings settings;
+    DSP::CMeterFilter* filter = new DSP::CMeterFilter;
+    COfflineHost host{filter, settings};
+};
+
+TEST_F(OfflineHost, MovesParametersAtTheSampleOfTheirController) {
+    // The parameter "Gain" goes from 0 to 2 and listens to controller 1. Controller 2 moves nothing.
+    const std::string recording = folders.path / "mix.wav";
+    const std::string automation = folders.path / "gain.mid";
+    WaveFile::Write(recording, SampleRate, MakeRecording(2 * SampleRate));
+    MidiFile::Write(automation, {{101, 1, 127}, {333, 2, 5}, {501, 1, 0}, {1777, 1, 64}});
+
+    const WaveFile::Channels input = Split(WaveFile::Read(recording));
+    ASSERT_EQ(input[0].size(), size_t{2 * SampleRate});
+    const auto events = MidiFile::Read(automation);
+    ASSERT_EQ(events.size(), 4u);
+    WaveFile::Channels output = input;
+    host.Play(output[0], output[1], events);
+
+    double gain = 1;
+    size_t sample = 0;
+    for (const MidiFile::Event& event : events) {
+        if (event.controller != 1) continue;
+        // The first sample of the ramp still has the old gain.
+        const auto start = static_cast<size_t>(COfflineHost::GetSample(event));
+        for (; sample <= start; ++sample)
+            ASSERT_EQ(output[1][sample], input[1][sample] * static_cast<float>(gain)) << sample;
+        ASSERT_NE(output[1][sample], input[1][sample] * static_cast<float>(gain)) << sample;
+        gain = event.value / 127.0 * 2;
+        sample += BlockSize;
+    }
+    for (; sample < output[1].size(); ++sample)
+        ASSERT_EQ(output[1][sample], input[1][sample] * static_cast<float>(gain)) << sample;
+}
+
+TEST_F(OfflineHost, GetsOutputsFiftyTimesASecond) {
+    int shown = 0;
+    System::CCall listener([&] { ++shown; });
+    host.plugin.GetPrivateOutputParams().GetAt(0).GetValueChangedEvent().Connect(listener);
+    std::vector<float> left(10 * SampleRate), right(left);
+    host.Play(left, right, {});
+    EXPECT_EQ(host.publications, 500);
+    EXPECT_EQ(shown, 500);
+
+    // The user wants fewer.
+    settings.GetDefaultSettings().SetOutputRefreshRate(10);
+    host.Play(left, right, {});
+    EXPECT_EQ(shown, 600);
+    host.plugin.GetPrivateOutputParams().GetAt(0).GetValueChangedEvent().DisconnectAll(&listener);
+}
+
+TEST_F(OfflineHost, GoesOnPublishingWhenTheHostStops) {
+    std::vector<float> left(SampleRate), right(left);
+    host.Play(left, right, {});
+    const auto& count = host.plugin.GetPrivateOutputParams().GetAt(0);
+    const double atStop = count.GetValue();
+
+    // The filter also learns of new values meanwhile.
+    host.params.GetAt(1).SetValue(0.5);
+    while (host.idlePublications < 3)
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    EXPECT_GE(count.GetValue(), atStop + 2);
+
+    host.plugin.BeginBlock();
+    EXPECT_EQ(filter->gain, 0.5);
+    host.plugin.FinishBlock();
+    host.publications = 0;
+    const double atStart = count.GetValue();
+    host.Play(left, right, {});
+    EXPECT_NEAR(host.publications, 50, 1);
+    EXPECT_NEAR(count.GetValue(), atStart + 50, 1);
+}
+
+} // namespace
+} // namespace Brisk::Audio::Plugin

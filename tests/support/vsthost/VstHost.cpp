@@ -1,0 +1,177 @@
+#include "tests/support/vsthost/VstHost.h"
+
+#include <algorithm>
+#include <array>
+#include <iterator>
+#include <stdexcept>
+#include <utility>
+
+#ifdef _WIN32
+#include <windows.h>
+#else
+#include <dlfcn.h>
+#endif
+
+namespace {
+
+// The host whose plug-in is being made, when the plug-in cannot name itself yet.
+thread_local VstHost* creating = nullptr;
+
+} // namespace
+
+#ifdef _WIN32
+VstModule::VstModule(const std::string& path) : handle_(LoadLibraryA(path.c_str())) {
+    if (!handle_) throw std::runtime_error("cannot load " + path);
+}
+VstModule::~VstModule() { FreeLibrary(static_cast<HMODULE>(handle_)); }
+VstEntryPoint VstModule::FindEntryPoint(const char* name) const {
+    return reinterpret_cast<VstEntryPoint>(
+        reinterpret_cast<void*>(GetProcAddress(static_cast<HMODULE>(handle_), name)));
+}
+#else
+VstModule::VstModule(const std::string& path) : handle_(dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL)) {
+    if (!handle_) throw std::runtime_error(dlerror());
+}
+VstModule::~VstModule() { dlclose(handle_); }
+VstEntryPoint VstModule::FindEntryPoint(const char* name) const {
+    return reinterpret_cast<VstEntryPoint>(dlsym(handle_, name));
+}
+#endif
+
+VstHost::VstHost(VstEntryPoint entry, const Settings& settings) : settings_(settings) {
+    creating = this;
+    effect_ = entry(&Callback);
+    creating = nullptr;
+    if (!effect_) return;
+    effect_->resvd1 = reinterpret_cast<intptr_t>(this);
+    Send(effOpen);
+}
+
+VstHost::~VstHost() {
+    if (effect_) Send(effClose);
+}
+
+intptr_t VstHost::Callback(AEffect* effect, int32_t opcode, int32_t index, intptr_t value, void* ptr,
+                           float opt) {
+    VstHost* const host = effect && effect->resvd1 ? reinterpret_cast<VstHost*>(effect->resvd1) : creating;
+    return host ? host->Answer(opcode, index, value, ptr, opt) : 0;
+}
+
+intptr_t VstHost::Answer(int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt) {
+    const std::lock_guard lock(lock_);
+    if (settings_.remembers) requests_.push_back({opcode, index, opt});
+    switch (opcode) {
+    case audioMasterVersion:
+        return settings_.version;
+    case audioMasterCanDo:
+        return settings_.time && std::string("sendVstTimeInfo") == static_cast<const char*>(ptr);
+    case audioMasterGetTime:
+        return reinterpret_cast<intptr_t>(settings_.time);
+    case audioMasterProcessEvents: {
+        if (!settings_.remembers) return 1;
+        const auto& events = *static_cast<const VstEvents*>(ptr);
+        VstEvent* const* const first = events.events;
+        std::transform(first, first + events.numEvents, std::back_inserter(midi_),
+                       [](VstEvent* event) { return *reinterpret_cast<const VstMidiEvent*>(event); });
+        return 1;
+    }
+    default:
+        return 0;
+    }
+}
+
+intptr_t VstHost::Send(int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt) const {
+    return effect_->dispatcher(effect_, opcode, index, value, ptr, opt);
+}
+
+std::string VstHost::GetText(int32_t opcode, int32_t index) const {
+    char text[256] = {};
+    Send(opcode, index, 0, text);
+    return text;
+}
+
+std::string VstHost::GetChunk() const {
+    void* data = nullptr;
+    const intptr_t size = Send(effGetChunk, 0, 0, &data);
+    return data ? std::string(static_cast<const char*>(data), static_cast<size_t>(size)) : std::string();
+}
+
+bool VstHost::SetChunk(std::string chunk) const {
+    return Send(effSetChunk, 0, static_cast<intptr_t>(chunk.size()), chunk.data()) != 0;
+}
+
+bool VstHost::SetChannels(int32_t inputs, int32_t outputs) const {
+    VstSpeakerArrangement sides[2] = {};
+    const int32_t counts[] = {inputs, outputs};
+    for (int i = 0; i < 2; ++i) {
+        sides[i].numChannels = counts[i];
+        sides[i].type = counts[i] > 2 ? kSpeakerArrUserDefined : counts[i] - 1;
+    }
+    return Send(effSetSpeakerArrangement, 0, reinterpret_cast<intptr_t>(&sides[0]), &sides[1]) != 0;
+}
+
+void VstHost::Start(float sampleRate, int32_t blockSize) const {
+    Send(effSetSampleRate, 0, 0, nullptr, sampleRate);
+    Send(effSetBlockSize, 0, blockSize);
+    Send(effMainsChanged, 0, 1);
+}
+
+void VstHost::Stop() const { Send(effMainsChanged, 0, 0); }
+
+VstHost::Audio VstHost::Process(const Audio& inputs) const {
+    const size_t frames = inputs.front().size();
+    const auto getPointers = [](Audio& channels) {
+        std::vector<float*> pointers;
+        for (std::vector<float>& channel : channels)
+            pointers.push_back(channel.data());
+        return pointers;
+    };
+    // A plug-in that leaves an output alone shows by this value.
+    Audio out(static_cast<size_t>(effect_->numOutputs), std::vector<float>(frames, 99));
+    Audio in = inputs;
+    in.resize(static_cast<size_t>(effect_->numInputs), std::vector<float>(frames));
+    effect_->processReplacing(effect_, getPointers(in).data(), getPointers(out).data(),
+                              static_cast<int32_t>(frames));
+    return out;
+}
+
+VstHost::Audio VstHost::Render(const Audio& inputs, int32_t blockSize) const {
+    Audio result(static_cast<size_t>(effect_->numOutputs));
+    const auto length = static_cast<std::ptrdiff_t>(inputs.front().size());
+    for (std::ptrdiff_t start = 0; start < length; start += blockSize) {
+        const std::ptrdiff_t end = std::min<std::ptrdiff_t>(start + blockSize, length);
+        Audio block;
+        for (const std::vector<float>& channel : inputs)
+            block.emplace_back(channel.begin() + start, channel.begin() + end);
+        block = Process(block);
+        for (size_t i = 0; i < result.size(); ++i)
+            result[i].insert(result[i].end(), block[i].begin(), block[i].end());
+    }
+    return result;
+}
+
+void VstHost::SendMIDI(std::vector<VstMidiEvent> events) const {
+    // VstEvents with more room.
+    struct {
+        int32_t count;
+        intptr_t reserved;
+        std::array<VstMidiEvent*, 4096> events;
+    } list = {};
+    for (VstMidiEvent& event : events)
+        list.events.at(static_cast<size_t>(list.count++)) = &event;
+    Send(effProcessEvents, 0, 0, &list);
+}
+
+std::vector<VstHost::Request> VstHost::TakeRequests(int32_t opcode) {
+    const std::lock_guard lock(lock_);
+    const auto first = std::stable_partition(requests_.begin(), requests_.end(),
+                                             [=](const Request& r) { return r.opcode != opcode; });
+    std::vector<Request> taken(first, requests_.end());
+    requests_.erase(first, requests_.end());
+    return taken;
+}
+
+std::vector<VstMidiEvent> VstHost::TakeMIDI() {
+    const std::lock_guard lock(lock_);
+    return std::exchange(midi_, {});
+}
