@@ -4,7 +4,8 @@
 #
 #   quell_folder([USES folders...] [LINKS libraries...] [SOURCES generated files...])
 #
-# Tests in tests/<folder> become <folder>_tests, benchmarks in bench/<folder> become <folder>_bench.
+# Tests in tests/<folder> become <folder>_tests, benchmarks in bench/<folder> become <folder>_bench. What can only
+# be tested on one system lies in tests/<folder>/posix or tests/<folder>/win32.
 include(GoogleTest)
 find_package(GTest REQUIRED)
 find_package(Threads REQUIRED)
@@ -44,12 +45,13 @@ function(quell_folder)
   target_link_libraries(${name} ${scope} Threads::Threads ${objects} ${ARG_LINKS})
   set_target_properties(${name} PROPERTIES QUELL_OBJECTS "${objects}")
 
-  file(GLOB tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
+  set(tests_folder ${CMAKE_SOURCE_DIR}/tests/${folder})
+  file(GLOB tests CONFIGURE_DEPENDS ${tests_folder}/*.cpp ${tests_folder}/${QUELL_PLATFORM}/*.cpp)
   if(tests)
     add_executable(${name}_tests ${tests})
     quell_link(${name}_tests ${folder})
-    target_compile_options(${name}_tests PRIVATE ${QUELL_WARNINGS})
-    target_link_libraries(${name}_tests PRIVATE GTest::gtest_main GTest::gmock)
+    target_compile_options(${name}_tests PRIVATE ${QUELL_WARNINGS} ${QUELL_TEST_OPTIONS})
+    target_link_libraries(${name}_tests PRIVATE test_support GTest::gtest_main GTest::gmock)
     gtest_discover_tests(${name}_tests DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 300)
   endif()
 

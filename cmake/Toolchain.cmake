@@ -28,6 +28,7 @@ endif()
 # The folder of platform/ that implements the system services.
 if(WIN32)
   set(QUELL_PLATFORM win32)
+  set(QUELL_TEST_OPTIONS -include ${CMAKE_SOURCE_DIR}/tests/support/win32/Posix.h)
 else()
   set(QUELL_PLATFORM posix)
 endif()

@@ -116,7 +116,7 @@ Decoder::Decoder(const std::string& maskPath, const MatrixAdapter& input, std::i
 Decoder::~Decoder() { waitForProcessToFinish(); }
 
 void Decoder::process() {
-    run([this] { return decode(); });
+    if (!decode()) setStatus(-1.0f);
 }
 
 bool Decoder::processInThread() { return startThread(); }

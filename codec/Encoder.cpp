@@ -38,7 +38,7 @@ Encoder::Encoder(const MatrixAdapter& input, const std::string& outputPath, std:
 Encoder::~Encoder() { waitForProcessToFinish(); }
 
 void Encoder::process() {
-    run([this] { return encode(); });
+    if (!encode()) setStatus(-1.0f);
 }
 
 bool Encoder::processInThread() { return startThread(); }
@@ -69,7 +69,8 @@ int Encoder::computeRepresentationMatrix(Eigen::MatrixXf& output, const int* cha
     const int frames = countFrames(*signalLength, hop());
     Eigen::MatrixXf representation(bands.bands(), static_cast<Eigen::Index>(frames) * *channels);
     for (int channel = 0; channel < *channels; ++channel) {
-        if (!encodeChannel(channel, bands, representation.middleCols(Eigen::Index(channel) * frames, frames)))
+        if (!encodeChannel(channel, *signalLength, bands,
+                           representation.middleCols(Eigen::Index(channel) * frames, frames)))
             return -1;
         if (setStatus(getStatus() + 50.0f / static_cast<float>(*channels)) != 0) return -1;
     }
@@ -77,7 +78,8 @@ int Encoder::computeRepresentationMatrix(Eigen::MatrixXf& output, const int* cha
     return 0;
 }
 
-bool Encoder::encodeChannel(int channel, const WarpBands& bands, Eigen::Ref<Eigen::MatrixXf> block) const {
+bool Encoder::encodeChannel(int channel, int signalLength, const WarpBands& bands,
+                            Eigen::Ref<Eigen::MatrixXf> block) const {
     const int length = getWindowLengthInSample();
     const int hop = this->hop();
     const Eigen::VectorXf window = core::math::QuickHamming().GetSingle(length);
@@ -89,7 +91,7 @@ bool Encoder::encodeChannel(int channel, const WarpBands& bands, Eigen::Ref<Eige
     int position = 0;
     float previous = 0.0f;
     const auto load = [&](int count) {
-        const int available = std::min(count, signalLength_ - position);
+        const int available = std::min(count, signalLength - position);
         Eigen::VectorXf fresh = getView().getBufferBlock(channel, position, 1, available).row(0);
         const float last = available > 0 ? fresh[available - 1] : 0.0f;
         if (getPreemphasis()) FIRfilt1(fresh, kPreemphasis, previous);

@@ -31,7 +31,8 @@ public:
 private:
     bool encode() const;
     int hop() const;
-    bool encodeChannel(int channel, const WarpBands& bands, Eigen::Ref<Eigen::MatrixXf> block) const;
+    bool encodeChannel(int channel, int signalLength, const WarpBands& bands,
+                       Eigen::Ref<Eigen::MatrixXf> block) const;
     void writeAttributes(std::ostream& file, float maxDb) const;
 
     int channels_;

@@ -6,6 +6,7 @@
 #include <boost/math/special_functions/round.hpp>
 #include <cmath>
 #include <iostream>
+#include <system_error>
 
 namespace swk::research::crypto {
 
@@ -31,24 +32,20 @@ void ThreadedProcessor::waitForProcessToFinish() {
 bool ThreadedProcessor::startThread() {
     if (running_.exchange(true)) return false;
     waitForProcessToFinish();
-    thread_ = std::thread([this] {
-        try {
-            process();
-        } catch (const std::exception& failure) {
-            std::cerr << "error: " << failure.what() << std::endl;
-        }
-        running_ = false;
-    });
-    return true;
-}
-
-void ThreadedProcessor::run(const std::function<bool()>& job) const {
     try {
-        if (!job()) setStatus(-1.0f);
-    } catch (...) {
-        setStatus(-1.0f);
-        throw;
+        thread_ = std::thread([this] {
+            try {
+                process();
+            } catch (const std::exception& failure) {
+                std::cerr << "error: " << failure.what() << std::endl;
+                setStatus(-1.0f);
+            }
+            running_ = false;
+        });
+    } catch (const std::system_error&) {
+        running_ = false;
     }
+    return thread_.joinable();
 }
 
 float ThreadedProcessor::getFMaxTreatment(std::int64_t sampleRate) const {

@@ -4,7 +4,6 @@
 
 #include <atomic>
 #include <cstdint>
-#include <functional>
 #include <string>
 #include <thread>
 
@@ -30,9 +29,10 @@ public:
     virtual ~ThreadedProcessor();
 
     // The whole job on the calling thread. What the libraries throw, and exhausted memory, passes on to the
-    // caller with the status at -1.
+    // caller; the status then stays where it was.
     virtual void process() = 0;
-    // The same on a new thread. False while an earlier run is under way.
+    // The same on a new thread, where an exception ends with status -1. False while an earlier run is under
+    // way, or when there is no thread to be had.
     virtual bool processInThread() = 0;
     void waitForProcessToFinish();
 
@@ -93,8 +93,6 @@ protected:
     // True when frames can be cut with these parameters: both come from the service.
     bool isFramingSupported() const;
 
-    // Runs a job that answers whether it succeeded, and reports -1 when not.
-    void run(const std::function<bool()>& job) const;
     // Runs process on the processor's thread.
     bool startThread();
 

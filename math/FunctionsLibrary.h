@@ -3,6 +3,7 @@
 #include "math/FunctionObject.h"
 #include "math/ScalarFunctions.h"
 
+#include <new>
 #include <tuple>
 
 // The scalar functions as function objects: stored curves and surfaces name them by class id, and one shared
@@ -91,10 +92,12 @@ public:
 
 namespace FunctionsLibrary {
 
-// Made at the first call, by any thread, and never destroyed: whoever refers to it may outlive other statics.
+// Made at the first call, by any thread, and never destroyed: whoever refers to it may outlive other statics. It
+// lies in the module's own memory, so that unloading the module leaves nothing.
 template <class C>
 const C& GetShared() {
-    static const C& shared = *new C;
+    alignas(C) static unsigned char memory[sizeof(C)];
+    static const C& shared = *new (memory) C;
     return shared;
 }
 

@@ -51,7 +51,7 @@ public:
     virtual void DeleteDefaultPreset() = 0;
 };
 
-// The presets of one instance, which makes this last and destroys it before its filter. They are files, or
+// The presets of one instance, which makes this last; no use after its Shutdown. They are files, or
 // come from the filter when that has any. Any thread but the audio thread.
 //
 // Lists, folders and entries that were handed out stay as they are until the instance dies: a refresh makes

@@ -43,13 +43,6 @@ void CParamViewerConfig::RefreshFromInfo() {
     configChangedEvent_.Notify();
 }
 
-template <class T>
-void CParamViewerConfig::Set(T& field, T value) {
-    if (field == value) return;
-    field = value;
-    configChangedEvent_.Notify();
-}
-
 void CParamViewerConfig::SetReverse(bool reverse) {
     if (reverse_ == reverse) return;
     reverse_ = reverse;

@@ -111,7 +111,11 @@ public:
 
 private:
     template <class T>
-    void Set(T& field, T value);
+    void Set(T& field, T value) {
+        if (field == value) return;
+        field = value;
+        configChangedEvent_.Notify();
+    }
     void RefreshFromInfo();
     int32_t GetNaturalPositionsCount() const;
     double GetPositionsFactor() const;

@@ -100,6 +100,30 @@ TEST(Decoder, SeparatesByBand) {
     }
 }
 
+// A recording 6 dB over full scale comes out as two parts that fit and still add up to it; cut off at full
+// scale it has lost its peaks.
+TEST(Decoder, KeepsThePeaksOfALoudRecording) {
+    constexpr int kFrames = 20000;
+    std::vector<float> loud = Music(1, kFrames);
+    for (float& sample : loud) {
+        sample *= 2;
+    }
+    loud[kFrames - 2] = 0; // a peak at the very end is never repaired
+    MaskFile mask;
+    mask.warp = "none";
+    mask.cover(kFrames, [](int, int) { return 65535; });
+    const Decoded decoded = Decode(mask, loud, 1);
+    ASSERT_EQ(decoded.status, 100);
+    const auto cut = [](float sample) { return std::clamp(sample, -1.0f, 1.0f); };
+    float lost = 0;
+    for (int i = 0; i < kFrames; ++i) {
+        const float voice = decoded.voice[i];
+        ASSERT_NEAR(cut(voice) + cut(loud[i] - voice), loud[i], 1e-5) << i;
+        lost = std::max(lost, std::abs(cut(loud[i]) - loud[i]));
+    }
+    EXPECT_GT(lost, 0.7f);
+}
+
 TEST(Decoder, IsSilentWhereNoFrameReaches) {
     MaskFile mask;
     mask.warp = "none";
@@ -201,6 +225,23 @@ TEST(Decoder, SurvivesDamagedMasks) {
     }
     testing::internal::GetCapturedStderr();
     EXPECT_GT(replayed, 0);
+}
+
+// What a damaged mask makes process throw must not end the program from the other thread.
+TEST(DecoderThreads, ReportsADamagedMask) {
+    const TemporaryFile file;
+    std::ofstream(file.path) << "no mask";
+    float sample = 7;
+    const MatrixAdapter view(&sample, 1, 1);
+    Decoder decoder(file.path, view, 44100, view, kGoOn);
+    EXPECT_THROW(decoder.process(), std::exception);
+    EXPECT_EQ(decoder.getStatus(), 0);
+    testing::internal::CaptureStderr();
+    ASSERT_TRUE(decoder.processInThread());
+    decoder.waitForProcessToFinish();
+    testing::internal::GetCapturedStderr();
+    EXPECT_EQ(decoder.getStatus(), -1);
+    EXPECT_EQ(sample, 7);
 }
 
 // Holds the decoder in a frame of the second channel until another thread has set the stop.

@@ -43,10 +43,14 @@ const char* CheckMask(const char* data, std::size_t size) {
     Decoder decoder(file.path, MatrixAdapter(recording.data(), 2, kFrames), 44100,
                     MatrixAdapter(voice.data(), 2, kFrames), stop);
     decoder.setProgressCallbackFunction(&Report, &progress);
+    const auto isUntouched = [&] {
+        return std::all_of(voice.begin(), voice.end(), [](float v) { return v == kUntouched; });
+    };
     try {
         decoder.process();
     } catch (const std::exception&) {
-        if (decoder.getStatus() != -1) return "an exception without a failure";
+        // Only the reader throws, before the first progress.
+        return decoder.getStatus() == 0 && isUntouched() ? nullptr : "an exception after the mask was read";
     }
 
     if (decoder.getStatus() == 100) {
@@ -55,6 +59,5 @@ const char* CheckMask(const char* data, std::size_t size) {
         return isSound ? nullptr : "a sample that is no number";
     }
     if (decoder.getStatus() != -1) return "neither a success nor a failure";
-    const bool isUntouched = std::all_of(voice.begin(), voice.end(), [](float v) { return v == kUntouched; });
-    return progress.highest > 5 || isUntouched ? nullptr : "a refused mask changed the output";
+    return progress.highest > 5 || isUntouched() ? nullptr : "a refused mask changed the output";
 }

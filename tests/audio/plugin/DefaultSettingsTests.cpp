@@ -52,6 +52,9 @@ struct CModule {
     IAudioPluginDefaultSettings& settings = config.GetDefaultSettings();
 };
 
+// With the separator of the system.
+std::string Native(fs::path path) { return path.make_preferred().string(); }
+
 class DefaultSettingsTest : public testing::Test {
 protected:
     CUserFolders user_;
@@ -68,11 +71,11 @@ TEST(AudioPluginFilePaths, TheDataFolderLiesBesideTheModuleOrInItsBundle) {
                  {"/p/Contents/macos/Quell", "/p/Contents/macos/Quell data"},
                  {"", ""}};
     for (const auto& [module, dataFolder] : cases)
-        EXPECT_EQ(GetPluginDataFolderPath(std::string(module)), dataFolder);
+        EXPECT_EQ(GetPluginDataFolderPath(Native(module)), Native(dataFolder));
 }
 
 TEST_F(DefaultSettingsTest, FoldersAreMadeForTheCompanyAndTheProduct) {
-    const std::string data = user_.path / "data/";
+    const std::string data = Native(user_.path / "data/");
     const struct {
         CPackageInfo package;
         std::string userData;
@@ -81,14 +84,14 @@ TEST_F(DefaultSettingsTest, FoldersAreMadeForTheCompanyAndTheProduct) {
                  {CPackageInfo("", "Orbit"), data + "Orbit/"}};
     for (const auto& [package, userData] : cases) {
         const CAudioPluginDllFilePaths paths(&package);
-        EXPECT_EQ(paths.GetUserDataFolderPath(), userData);
-        EXPECT_EQ(paths.GetUserPresetsFolderPath(), userData + "Presets/");
+        EXPECT_EQ(paths.GetUserDataFolderPath(), Native(userData));
+        EXPECT_EQ(paths.GetUserPresetsFolderPath(), Native(userData + "Presets/"));
         EXPECT_TRUE(fs::is_directory(paths.GetUserPresetsFolderPath()));
         EXPECT_TRUE(fs::is_directory(paths.GetUserSkinsFolderPath()));
         EXPECT_TRUE(fs::is_directory(paths.GetPrefsFolderPath()));
     }
-    const std::string preferences = user_.path / "config/Plover Audio/audio_plugin_tests/";
-    EXPECT_EQ(CAudioPluginDllFilePaths(nullptr).GetGlobalPrefsFilePath(), preferences + "global.pref");
+    const fs::path preferences = user_.path / "config/Plover Audio/audio_plugin_tests/global.pref";
+    EXPECT_EQ(CAudioPluginDllFilePaths(nullptr).GetGlobalPrefsFilePath(), Native(preferences));
 }
 
 TEST_F(DefaultSettingsTest, WithoutAPlaceThereAreNoPathsAndNothingIsMade) {

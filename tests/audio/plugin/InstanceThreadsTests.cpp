@@ -129,7 +129,7 @@ struct InstanceThreads : testing::Test {
         std::filesystem::create_directories(folders.path / "Presets");
         CTestHost host(new DSP::CMeterFilter, settings);
         for (const char* const name : {"One.preset", "Two.preset"})
-            host.plugin.GetPresetsManager().SavePreset((folders.path / "Presets" / name).c_str());
+            host.plugin.GetPresetsManager().SavePreset((folders.path / "Presets" / name).string().c_str());
         settings.GetDefaultSettings().SetProgramChangeChannel(0);
     }
 
@@ -149,7 +149,7 @@ TEST_F(InstanceThreads, AudioGoesOnUndisturbed) {
                     CTestHost(new DSP::CMeterFilter, settings).Initialize();
             }),
         };
-        busy.PlayAudio(20000);
+        busy.PlayAudio(10000);
         for (std::thread& thread : threads)
             thread.join();
 

@@ -81,8 +81,8 @@ struct OfflineHost : testing::Test {
 
 TEST_F(OfflineHost, MovesParametersAtTheSampleOfTheirController) {
     // The parameter "Gain" goes from 0 to 2 and listens to controller 1. Controller 2 moves nothing.
-    const std::string recording = folders.path / "mix.wav";
-    const std::string automation = folders.path / "gain.mid";
+    const std::string recording = (folders.path / "mix.wav").string();
+    const std::string automation = (folders.path / "gain.mid").string();
     WaveFile::Write(recording, SampleRate, MakeRecording(2 * SampleRate));
     MidiFile::Write(automation, {{101, 1, 127}, {333, 2, 5}, {501, 1, 0}, {1777, 1, 64}});
 

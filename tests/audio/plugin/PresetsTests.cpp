@@ -29,7 +29,7 @@ protected:
 
     struct CPlugin {
         explicit CPlugin(const std::filesystem::path& folder, DSP::IFilter* filter = new DSP::CMeterFilter)
-            : settings(folder / "factory/", folder / "user/"), host(MakeInfo(), filter, settings) {}
+            : settings((folder / "factory/").string(), (folder / "user/").string()), host(MakeInfo(), filter, settings) {}
 
         CAudioPluginCreationInfo MakeInfo() const {
             CAudioPluginCreationInfo info;
@@ -129,7 +129,7 @@ TEST_F(PresetsTest, SteppingGoesRound) {
 TEST_F(PresetsTest, ASavedPresetIsListedAndLoads) {
     std::filesystem::create_directories(user_.path / "user");
     CPlugin plugin(user_.path);
-    const std::string path = user_.path / "user/Mine.preset";
+    const std::string path = (user_.path / "user/Mine.preset").string();
     // Whoever still shows the old list may use it.
     IPresetsManager::IPresets& oldList = plugin.presets.GetUserPresets();
     plugin.host.params.GetAt(1).SetValue(0.6);
@@ -144,16 +144,16 @@ TEST_F(PresetsTest, ASavedPresetIsListedAndLoads) {
 
 TEST_F(PresetsTest, FailuresAreReportedAndChangeNothing) {
     WritePreset("user", "good", 0.4);
-    const std::string good = user_.path / "user/good.preset";
+    const std::string good = (user_.path / "user/good.preset").string();
     const std::string stored = CUserFolders::Read(good);
     CPlugin plugin(user_.path);
     plugin.host.params.GetAt(1).SetValue(0.6);
     for (const std::string& text : {std::string(), std::string("no document"), stored.substr(0, 70)}) {
-        const std::string damaged = user_.path / "damaged.preset";
+        const std::string damaged = (user_.path / "damaged.preset").string();
         CUserFolders::Write(damaged, text);
         EXPECT_FALSE(plugin.presets.LoadPreset(damaged.c_str())) << text;
     }
-    EXPECT_FALSE(plugin.presets.LoadPreset((user_.path / "missing.preset").c_str()));
+    EXPECT_FALSE(plugin.presets.LoadPreset((user_.path / "missing.preset").string().c_str()));
     EXPECT_FALSE(plugin.presets.LoadPreset(nullptr));
     EXPECT_EQ(plugin.GetGain(), 0.6);
     EXPECT_EQ(plugin.GetName(), "Default Settings");
@@ -162,7 +162,7 @@ TEST_F(PresetsTest, FailuresAreReportedAndChangeNothing) {
     EXPECT_FALSE(plugin.presets.SavePreset(good.c_str()));
     EXPECT_EQ(CUserFolders::Read(good), stored);
     plugin.gui->canSave = true;
-    EXPECT_FALSE(plugin.presets.SavePreset((user_.path / "missing/x.preset").c_str()));
+    EXPECT_FALSE(plugin.presets.SavePreset((user_.path / "missing/x.preset").string().c_str()));
     EXPECT_FALSE(plugin.presets.SavePreset(nullptr));
 }
 

@@ -1,10 +1,9 @@
 #include "core/runtime/ObjectFactory.h"
 
 #include "core/runtime/DynamicObject.h"
+#include "core/system/DynamicLibrary.h"
 #include "tests/core/runtime/module/Greeter.h"
 
-#define BOOST_DLL_USE_STD_FS
-#include <boost/dll/shared_library.hpp>
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <memory>
@@ -58,12 +57,18 @@ TEST(ObjectFactory, TheFirstFactoryStays) {
 
 TEST(ObjectFactory, TakesInTheClassesOfALoadedModule) {
     // Stays loaded: the registry refers to its code.
-    static const boost::dll::shared_library module(TEST_MODULE);
-    const std::filesystem::path path = module.get<const char*()>("GetModulePath")();
+    void* const module = System::LoadDynamicLibrary(TEST_MODULE);
+    ASSERT_TRUE(module) << System::GetLastErrorText();
+    const auto getPath =
+        reinterpret_cast<const char* (*)()>(System::GetDynamicLibrarySymbol(module, "GetModulePath"));
+    const auto shareClasses =
+        reinterpret_cast<bool (*)(RegisterFactory*)>(System::GetDynamicLibrarySymbol(module, "ShareClasses"));
+    ASSERT_TRUE(getPath && shareClasses);
+    const std::filesystem::path path = getPath();
     EXPECT_TRUE(std::filesystem::equivalent(path, TEST_MODULE)) << path;
 
     EXPECT_FALSE(Runtime::IsObjectRegistered(GreeterClassId, IGreeter::InterfaceId));
-    ASSERT_TRUE(module.get<bool(RegisterFactory*)>("ShareClasses")(&Runtime::RegisterObjectFactory));
+    ASSERT_TRUE(shareClasses(&Runtime::RegisterObjectFactory));
     const std::unique_ptr<IGreeter> greeter(Runtime::CreateObject<IGreeter>(GreeterClassId));
     ASSERT_TRUE(greeter);
     EXPECT_STREQ(greeter->Greet(), "hello from the module");

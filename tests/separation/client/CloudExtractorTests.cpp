@@ -32,7 +32,7 @@ protected:
     CloudExtractorTest() {
         std::string folder = (std::filesystem::temp_directory_path() / "client-XXXXXX").string();
         folder_ = mkdtemp(folder.data());
-        setenv("TMPDIR", folder_.c_str(), 1);
+        setenv("TMPDIR", folder_.string().c_str(), 1);
     }
     ~CloudExtractorTest() override {
         EXPECT_THAT(listFiles(), IsEmpty());
@@ -120,13 +120,14 @@ TEST_F(CloudExtractorTest, ProgramSeparatesAFile) {
     const PracticeService service("--mask full --warp none --polls 1");
     WavFile mix;
     mix.samples = Song(11025).mix();
-    ASSERT_TRUE(mix.save(folder_ / "mix.wav"));
-    const std::string command = "cd '" + folder_.string() + "' && SERVICE_KEY=" + PracticeService::Key +
-                                " '" + SEPARATE_WAV + "' " + service.getAddress() +
-                                " me mix.wav voice.wav >output 2>&1";
+    ASSERT_TRUE(mix.save((folder_ / "mix.wav").string()));
+    setenv("SERVICE_KEY", PracticeService::Key, 1);
+    // In words that the command shells of all systems read alike.
+    const std::string command = "cd \"" + folder_.string() + "\" && \"" + SEPARATE_WAV + "\" " +
+                                service.getAddress() + " me mix.wav voice.wav >output 2>&1";
     ASSERT_EQ(std::system(command.c_str()), 0);
     WavFile voice;
-    ASSERT_TRUE(voice.load(folder_ / "voice.wav"));
+    ASSERT_TRUE(voice.load((folder_ / "voice.wav").string()));
     EXPECT_THAT(voice.samples, testing::Pointwise(testing::FloatNear(1e-6f), mix.samples));
 
     // The second time the service has the recording.

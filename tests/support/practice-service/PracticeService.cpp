@@ -31,8 +31,9 @@ PracticeService::PracticeService(const std::string& options) {
     const int file = mkstemp(logPath_.data());
     if (file < 0) throw std::runtime_error("no log file");
     close(file);
-    const std::string command = std::string("exec '") + PRACTICE_SERVICE + "' --account me:" + Key + " " +
-                                options + " >'" + logPath_ + "'";
+    // In words that the command shells of all systems read alike.
+    const std::string command = std::string("cd . && \"") + PRACTICE_SERVICE + "\" --account me:" + Key +
+                                " " + options + " >\"" + logPath_ + "\"";
     input_ = popen(command.c_str(), "w");
     const auto end = std::chrono::steady_clock::now() + kPatience;
     while (input_ && address_.empty() && std::chrono::steady_clock::now() < end) {

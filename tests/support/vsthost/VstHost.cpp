@@ -1,16 +1,14 @@
 #include "tests/support/vsthost/VstHost.h"
 
+#include "core/system/DynamicLibrary.h"
+
 #include <algorithm>
 #include <array>
 #include <iterator>
 #include <stdexcept>
 #include <utility>
 
-#ifdef _WIN32
-#include <windows.h>
-#else
-#include <dlfcn.h>
-#endif
+using namespace Brisk::System;
 
 namespace {
 
@@ -19,24 +17,15 @@ thread_local VstHost* creating = nullptr;
 
 } // namespace
 
-#ifdef _WIN32
-VstModule::VstModule(const std::string& path) : handle_(LoadLibraryA(path.c_str())) {
-    if (!handle_) throw std::runtime_error("cannot load " + path);
+VstModule::VstModule(const std::string& path) : handle_(LoadDynamicLibrary(path.c_str())) {
+    if (!handle_) throw std::runtime_error(GetLastErrorText());
 }
-VstModule::~VstModule() { FreeLibrary(static_cast<HMODULE>(handle_)); }
+
+VstModule::~VstModule() { FreeDynamicLibrary(handle_); }
+
 VstEntryPoint VstModule::FindEntryPoint(const char* name) const {
-    return reinterpret_cast<VstEntryPoint>(
-        reinterpret_cast<void*>(GetProcAddress(static_cast<HMODULE>(handle_), name)));
+    return reinterpret_cast<VstEntryPoint>(GetDynamicLibrarySymbol(handle_, name));
 }
-#else
-VstModule::VstModule(const std::string& path) : handle_(dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL)) {
-    if (!handle_) throw std::runtime_error(dlerror());
-}
-VstModule::~VstModule() { dlclose(handle_); }
-VstEntryPoint VstModule::FindEntryPoint(const char* name) const {
-    return reinterpret_cast<VstEntryPoint>(dlsym(handle_, name));
-}
-#endif
 
 VstHost::VstHost(VstEntryPoint entry, const Settings& settings) : settings_(settings) {
     creating = this;

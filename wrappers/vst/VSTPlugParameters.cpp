@@ -1,0 +1,194 @@
+#include "core/CharStringTokenizer.h"
+#include "core/serialization/XmlDataObject.h"
+#include "wrappers/vst/VSTPlug.h"
+
+#include <algorithm>
+#include <cstring>
+#include <iterator>
+
+// Parameters, the state, and what the plug-in says about itself.
+namespace BriskExt::VSTPlugin {
+
+using namespace Brisk;
+
+namespace {
+
+// The room in the host's buffers, the closing NUL included.
+constexpr size_t ParamTextSize = 24;
+constexpr size_t EffectNameSize = 32;
+constexpr size_t ProductTextSize = 64;
+
+constexpr const char* StateName = "Preset";
+
+// Cuts what does not fit. Always true, as the host takes it for "there is a text".
+bool CopyText(char* target, size_t size, const char* text) {
+    const size_t length = text ? std::min(std::strlen(text), size - 1) : 0;
+    if (length > 0) std::memcpy(target, text, length);
+    target[length] = 0;
+    return true;
+}
+
+} // namespace
+
+CVSTParamAdapter* CVSTPlug::FindParam(int32_t index) {
+    if (index < 0) return nullptr;
+    if (!IsOutput(index)) return &inputParams_.GetAt(index);
+    const int32_t output = index - inputParams_.GetCount();
+    return output < outputParams_.GetCount() ? &outputParams_.GetAt(output) : nullptr;
+}
+
+bool CVSTPlug::IsCapturedByGUI(int32_t output) const {
+    const Audio::Plugin::IOutputParams& params = internals_.GetPrivateOutputParams();
+    return output < params.GetCount() && params.GetAt(output).IsCaptured();
+}
+
+void CVSTPlug::setParameter(int32_t index, float value) {
+    CVSTParamAdapter* const param = FindParam(index);
+    if (!param) return;
+    if (index == 0) bypass_ = value > 0.5f;
+    param->SetValueFromHost(value);
+}
+
+float CVSTPlug::getParameter(int32_t index) {
+    const CVSTParamAdapter* const param = FindParam(index);
+    return param ? param->GetNormalizedValue() : 0;
+}
+
+void CVSTPlug::setParameterAutomated(int32_t index, float value) {
+    if (!FindParam(index)) return;
+    // What the filter computes is nothing to record, unless the user makes it so.
+    if (IsOutput(index) && !IsCapturedByGUI(index - inputParams_.GetCount()))
+        setParameter(index, value);
+    else
+        AudioEffectX::setParameterAutomated(index, value);
+}
+
+void CVSTPlug::getParameterName(int32_t index, char* text) {
+    const CVSTParamAdapter* const param = FindParam(index);
+    Core::CCharString name(param ? param->GetInfo().GetName() : "Unknown");
+    if (param && IsOutput(index)) name.Insert("OUT:", 0);
+    CopyText(text, ParamTextSize, name);
+}
+
+void CVSTPlug::getParameterLabel(int32_t index, char* text) {
+    const CVSTParamAdapter* const param = FindParam(index);
+    CopyText(text, ParamTextSize, param ? param->GetInfo().GetUnit() : "");
+}
+
+void CVSTPlug::getParameterDisplay(int32_t index, char* text) {
+    const CVSTParamAdapter* const param = FindParam(index);
+    if (!param)
+        CopyText(text, ParamTextSize, "");
+    else if (index == 0)
+        CopyText(text, ParamTextSize, bypass_ ? "On" : "Off");
+    else
+        CopyText(text, ParamTextSize, GetValueText(param->GetInfo().GetValueToText(), param->GetValue()));
+}
+
+bool CVSTPlug::setBypass(bool onOff) {
+    setParameter(0, onOff ? 1.0f : 0.0f);
+    return true;
+}
+
+void CVSTPlug::getProgramName(char* name) { CopyText(name, ParamTextSize, "User Program"); }
+
+bool CVSTPlug::getProgramNameIndexed(int32_t, int32_t, char* text) {
+    return CopyText(text, ParamTextSize, "User Program");
+}
+
+int32_t CVSTPlug::getChunk(void** data, bool) {
+    chunk_.Clear();
+    Serialization::CXmlDataObject state(StateName, 0);
+    char* text = nullptr;
+    if (SerializeState(state) && state.SaveToText(text)) chunk_.Adopt(text);
+    *data = const_cast<char*>(chunk_.GetString());
+    return chunk_.GetLength() + 1;
+}
+
+int32_t CVSTPlug::setChunk(const void* data, int32_t byteSize, bool) {
+    if (!data || byteSize <= 0) return 0;
+    Serialization::CXmlDataObject state(StateName, 0);
+    const size_t length = static_cast<size_t>(byteSize) - 1;
+    return state.LoadFromText(static_cast<const char*>(data), length) && DeserializeState(state);
+}
+
+bool CVSTPlug::SerializeState(Serialization::IWriteDataStream& stream) const {
+    return internals_.SaveState(stream);
+}
+
+bool CVSTPlug::DeserializeState(const Serialization::IReadDataStream& stream) {
+    struct CSilence {
+        explicit CSilence(CVSTPlug& plugin) : plugin(plugin) { Notify(false); }
+        ~CSilence() { Notify(true); }
+        void Notify(bool notify) {
+            plugin.inputParams_.SetHostNotification(notify);
+            plugin.outputParams_.SetHostNotification(notify);
+        }
+        CVSTPlug& plugin;
+    };
+    const CSilence silence(*this);
+    return internals_.LoadState(stream);
+}
+
+bool CVSTPlug::getEffectName(char* name) {
+    return CopyText(name, EffectNameSize, internals_.GetProductInfo().GetFullName());
+}
+
+bool CVSTPlug::getVendorString(char* text) {
+    return CopyText(text, ProductTextSize, internals_.GetProductInfo().GetManufacturer());
+}
+
+bool CVSTPlug::getProductString(char* text) {
+    return CopyText(text, ProductTextSize, internals_.GetProductInfo().GetName());
+}
+
+int32_t CVSTPlug::getVendorVersion() { return GetVSTVersion(internals_.GetProductInfo().GetVersion()); }
+
+VstPlugCategory CVSTPlug::getPlugCategory() {
+    // By the product info's code; further ones are unknown.
+    static constexpr VstPlugCategory categories[] = {
+        kPlugCategAnalysis, kPlugCategMastering, kPlugCategEffect, kPlugCategMastering, kPlugCategEffect,
+        kPlugCategEffect,   kPlugCategUnknown,   kPlugCategSynth,  kPlugCategGenerator};
+    const uint32_t code = internals_.GetProductInfo().GetCategory();
+    return code < std::size(categories) ? categories[code] : kPlugCategUnknown;
+}
+
+int32_t CVSTPlug::canDo(const char* text) {
+    static constexpr const char* abilities[] = {
+        "sizeWindow",       "conformsToWindowRules", "sendVstEvents",      "sendVstMidiEvent",
+        "receiveVstEvents", "receiveVstMidiEvent",   "receiveVstTimeInfo", "bypass"};
+    if (!text) return 0;
+#ifndef _WIN32
+    // Asks whether the editor lives in a view.
+    if (std::strcmp(text, "hasCockosViewAsConfig") == 0) return editor ? static_cast<int32_t>(0xbeef0000) : 0;
+#endif
+    return std::any_of(std::begin(abilities), std::end(abilities),
+                       [text](const char* ability) { return std::strcmp(text, ability) == 0; });
+}
+
+int32_t GetVSTVersion(const char* version) {
+    const Core::CCharString text(version);
+    Core::CCharStringTokenizer fields(&text, '.');
+    fields.First();
+    int number = 0;
+    if (!fields.IsDone()) fields.GetToken().ToInt(&number);
+    int64_t result = int64_t{number} * 1000;
+
+    // Leading zeros move a field's digits to the right, and so do the digits before the last one.
+    int64_t unit = 100;
+    for (fields.Next(); !fields.IsDone() && unit >= 1; fields.Next()) {
+        const std::string_view field = fields.GetToken().GetString();
+        const size_t zeros = std::min(field.find_first_not_of('0'), field.size());
+        int value = 0;
+        fields.GetToken().ToInt(&value);
+        const int places = static_cast<int>(zeros) - 1 + static_cast<int>(std::to_string(value).size());
+        int64_t scale = 1;
+        for (int i = 0; i < places; ++i)
+            scale *= 10;
+        result += value * unit / scale;
+        unit = unit / 10 / scale;
+    }
+    return static_cast<int32_t>(result);
+}
+
+} // namespace BriskExt::VSTPlugin
