@@ -71,6 +71,7 @@ bool CFilterBypassManager::Run(const CProcessContext& context, bool silent) {
 
     CProcessContext block = PassMIDI(context);
     if (state_ == EState::OutputCrossfade) return CrossfadeOutput(block, *dry, silent);
+    // In silence the input fade waits. Its dry output would mute a filter that plays without any input.
     if (processing_ && (silent || state_ == EState::Steady)) return RunFilter(block, silent);
 
     bool ran = true;
@@ -93,7 +94,8 @@ bool CFilterBypassManager::CrossfadeOutput(CProcessContext block, IAudioStreams&
     IAudioStreams& outputs = block.outputs ? *block.outputs : nowhere;
     block.outputs = &SizeScratch(CountOutputs(), block.frames);
     const bool ran = RunFilter(block, silent);
-    if (CrossfadeAudioStreams(dry, scratch_, outputs, block.frames, gain_, -1, step_)) return ran;
+    CrossfadeAudioStreams(dry, scratch_, outputs, block.frames, gain_, -1, step_);
+    if (!IsFadeOver()) return ran;
     state_ = step_ < 0 ? EState::InputFade : EState::Steady;
     if (state_ == EState::InputFade) gain_ = 1;
     return ran;
@@ -101,12 +103,11 @@ bool CFilterBypassManager::CrossfadeOutput(CProcessContext block, IAudioStreams&
 
 void CFilterBypassManager::FadeInput(CProcessContext block, const IAudioStreams& inputs) {
     IAudioStreams& faded = SizeScratch(std::max(CountInputs(), CountOutputs()), block.frames);
-    const bool fading =
-        CrossfadeAudioStreams(CEmptyStreams(1, block.frames), inputs, faded, block.frames, gain_, -1, step_);
+    CrossfadeAudioStreams(CEmptyStreams(1, block.frames), inputs, faded, block.frames, gain_, -1, step_);
     block.inputs = &faded;
     block.outputs = &faded;
     filter_->Process(block);
-    if (fading) return;
+    if (!IsFadeOver()) return;
     state_ = step_ < 0 ? EState::Steady : EState::OutputCrossfade;
     if (state_ == EState::OutputCrossfade) gain_ = 0;
 }

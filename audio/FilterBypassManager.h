@@ -50,6 +50,8 @@ private:
     bool CrossfadeOutput(CProcessContext block, IAudioStreams& dry, bool silent);
     void FadeInput(CProcessContext block, const IAudioStreams& inputs);
     bool RingOut(CProcessContext block, bool silent);
+    // A block without frames leaves a fade where it starts, so the end depends on the direction.
+    bool IsFadeOver() const { return gain_ == (step_ < 0 ? 0.0f : 1.0f); }
 
     // While bypassed, events go straight to the output and the filter gets none.
     CProcessContext PassMIDI(const CProcessContext& context);

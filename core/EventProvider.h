@@ -10,6 +10,8 @@ namespace Brisk::Core {
 // A list of listeners. Providers never own them: whoever connects a listener disconnects it before it dies.
 class IEventProvider {
 public:
+    static constexpr const char* InterfaceId = "{BC06277B-720E-490E-A863-C52138618F0B}";
+
     virtual ~IEventProvider() = default;
     virtual void Connect(ICommand* listener) = 0;
     virtual void Connect(ICommand& listener) = 0;

@@ -2,18 +2,9 @@
 
 namespace Brisk::DataModel {
 
-CCaptureSource::CCaptureSource(const Core::IValueChangedEventProvider& value,
-                               const Core::IConstCapture& capture, CGestures& gestures)
-    : value_(value), capture_(capture), gestures_(gestures) {
-    capture_.GetBeginCaptureEvent().Connect(beginListener_);
-    capture_.GetEndCaptureEvent().Connect(endListener_);
-    value_.GetValueChangedEvent().Connect(valueListener_);
-}
-
 CCaptureSource::~CCaptureSource() {
-    capture_.GetBeginCaptureEvent().DisconnectAll(&beginListener_);
-    capture_.GetEndCaptureEvent().DisconnectAll(&endListener_);
-    value_.GetValueChangedEvent().DisconnectAll(&valueListener_);
+    // First, so that no gesture begins while the last one is reported as ended.
+    listeners_.reset();
     OnEndCapture();
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
-#include "datamodel/CaptureObject.h"
+#include "datamodel/CaptureListeners.h"
+
+#include <optional>
 
 // Objects that derive their value from others follow them through these two.
 namespace Brisk::DataModel {
@@ -31,7 +33,10 @@ private:
 class CCaptureSource {
 public:
     template <class Source>
-    CCaptureSource(const Source& source, CGestures& gestures) : CCaptureSource(source, source, gestures) {}
+    CCaptureSource(const Source& source, CGestures& gestures) : gestures_(gestures) {
+        listeners_.emplace(source, this, &CCaptureSource::OnValueChanged, &CCaptureSource::OnBeginCapture,
+                           &CCaptureSource::OnEndCapture);
+    }
     CCaptureSource(const CCaptureSource&) = delete;
     CCaptureSource& operator=(const CCaptureSource&) = delete;
     virtual ~CCaptureSource();
@@ -40,19 +45,12 @@ protected:
     virtual void OnValueChanged() = 0;
 
 private:
-    CCaptureSource(const Core::IValueChangedEventProvider& value, const Core::IConstCapture& capture,
-                   CGestures& gestures);
     void OnBeginCapture();
     void OnEndCapture();
-    void OnSourceValueChanged() { OnValueChanged(); }
 
-    const Core::IValueChangedEventProvider& value_;
-    const Core::IConstCapture& capture_;
     CGestures& gestures_;
     bool captured_ = false;
-    Core::TCommand<CCaptureSource> beginListener_{this, &CCaptureSource::OnBeginCapture};
-    Core::TCommand<CCaptureSource> endListener_{this, &CCaptureSource::OnEndCapture};
-    Core::TCommand<CCaptureSource> valueListener_{this, &CCaptureSource::OnSourceValueChanged};
+    std::optional<TCaptureListeners<CCaptureSource>> listeners_;
 };
 
 } // namespace Brisk::DataModel

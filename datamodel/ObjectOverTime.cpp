@@ -82,8 +82,8 @@ void TObjectOverTime<History, Source, InfoI, Info>::SetRefreshTime(int ms) {
 template <class History, class Source, class InfoI, class Info>
 void TObjectOverTime<History, Source, InfoI, Info>::OnTimer() {
     if (paused_ || !source_) return;
-    const auto seconds = static_cast<float>(watch_.GetElapsedMs() * 0.001);
-    AddSample(history_, seconds, source_->GetValue());
+    // In double precision: a float would lose the ticks of an editor that stays open for days.
+    AddSample(history_, watch_.GetElapsedMs() * 0.001, source_->GetValue());
     this->valueChangedEvent_.Notify();
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/system/CriticalSection.h"
 #include "datamodel/CaptureEvents.h"
+#include "datamodel/CaptureListeners.h"
 #include "datamodel/CaptureProxy.h"
 #include "datamodel/RefreshTimer.h"
 
@@ -20,8 +21,6 @@ class TConstTimerProxy : public TCaptureEvents<Interface> {
 public:
     using Info = decltype(std::declval<const Source&>().GetInfo());
     static constexpr int DefaultRefreshTime = 50;
-
-    ~TConstTimerProxy() override;
 
     Info GetInfo() const override { return source_.GetInfo(); }
     // Restarts the timer, even with the same time.
@@ -63,9 +62,7 @@ private:
     bool paused_ = false;
     bool updateEnabled_ = true;
     System::CCriticalSection lock_;
-    Core::TCommand<TConstTimerProxy> beginListener_{this, &TConstTimerProxy::OnSourceBeginCapture};
-    Core::TCommand<TConstTimerProxy> endListener_{this, &TConstTimerProxy::OnSourceEndCapture};
-    Core::TCommand<TConstTimerProxy> valueListener_{this, &TConstTimerProxy::OnSourceValueChanged};
+    TCaptureListeners<TConstTimerProxy> listeners_;
     TRefreshTimer<TConstTimerProxy> timer_;
 };
 
@@ -93,22 +90,15 @@ protected:
 
 template <class Interface, class Source>
 TConstTimerProxy<Interface, Source>::TConstTimerProxy(Source& source, System::ITimerProvider* timerProvider)
-    : source_(source), timer_(timerProvider, this, &TConstTimerProxy::OnTimer, DefaultRefreshTime) {
-    source_.GetBeginCaptureEvent().Connect(beginListener_);
-    source_.GetEndCaptureEvent().Connect(endListener_);
-    source_.GetValueChangedEvent().Connect(valueListener_);
+    : source_(source),
+      listeners_(source, this, &TConstTimerProxy::OnSourceValueChanged,
+                 &TConstTimerProxy::OnSourceBeginCapture, &TConstTimerProxy::OnSourceEndCapture),
+      timer_(timerProvider, this, &TConstTimerProxy::OnTimer, DefaultRefreshTime) {
     // Again when a gesture begins or ends between the two lines.
     do
         sourceCaptured_ = source_.IsCaptured();
     while (sourceCaptured_ != source_.IsCaptured());
     this->StoreCaptured(sourceCaptured_);
-}
-
-template <class Interface, class Source>
-TConstTimerProxy<Interface, Source>::~TConstTimerProxy() {
-    source_.GetBeginCaptureEvent().DisconnectAll(&beginListener_);
-    source_.GetEndCaptureEvent().DisconnectAll(&endListener_);
-    source_.GetValueChangedEvent().DisconnectAll(&valueListener_);
 }
 
 template <class Interface, class Source>
@@ -119,7 +109,8 @@ void TConstTimerProxy<Interface, Source>::OnTimer() {
     const bool changed = this->StoreCaptured(captured);
     if (changed && captured) this->NotifyCapture(true);
     Update();
-    if (changed && !this->IsCaptured()) this->NotifyCapture(false);
+    // A listener that ended the gesture meanwhile has reported that itself.
+    if (changed && !captured && !this->IsCaptured()) this->NotifyCapture(false);
 }
 
 template <class Interface, class Source>

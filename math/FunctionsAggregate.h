@@ -32,8 +32,8 @@ public:
     void SetOwnership(int ownership) { ownership_ = ownership; }
 
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
-    // The list is read as a whole: when one item fails, an incremental stream changes nothing and any other
-    // leaves the aggregate empty. A stored empty slot keeps the item that is there.
+    // When one item fails, the aggregate is empty then; of an incremental stream only that item stays as it
+    // was. A stored empty slot keeps the item that is there.
     bool DeSerialize(const Serialization::IReadDataStream& stream) override;
 
 protected:

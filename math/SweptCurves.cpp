@@ -23,7 +23,9 @@ bool CSweptCurvesFunction::CSlot::Serialize(Serialization::IWriteDataStream& str
 bool CSweptCurvesFunction::CSlot::DeSerialize(const Serialization::IReadDataStream& stream) {
     IFunction* curve = curve_.get();
     const bool read = Serialization::TRuntimeDeSerializer<IFunction>(&curve).DeSerialize(stream);
-    if (curve != curve_.get()) Set(curve);
+    // Changes that cannot be read leave the curve as it is.
+    const bool isKept = !read && stream.IsIncremental();
+    if (curve != curve_.get() && !isKept) Set(curve);
     return read;
 }
 

@@ -95,7 +95,11 @@ void CAudioPluginInternalsBase::StartTimers() {
     if (!options_.guiThreadProgramChanges) messageLoop_.StartTimer(TickPeriodMs, &programChangeTimer_);
 }
 
-CAudioPluginInternalsBase::~CAudioPluginInternalsBase() { Shutdown(); }
+CAudioPluginInternalsBase::~CAudioPluginInternalsBase() {
+    Shutdown();
+    // While everything is there that it was connected to.
+    gui_.reset();
+}
 
 void CAudioPluginInternalsBase::AttachWrapper(IInputParams& inputs, const IOutputParams& outputs,
                                               Core::ICommand* stateChanged, Core::ICommand* publish) {
@@ -242,11 +246,8 @@ bool CAudioPluginInternalsBase::SaveState(Serialization::IWriteDataStream& strea
     return !options_.saveState || (filter_ && Serialize(stream));
 }
 
-bool CAudioPluginInternalsBase::LoadState(const Serialization::IReadDataStream& stream) {
-    return filter_ && DeSerialize(stream);
-}
-
 void CAudioPluginInternalsBase::ResetInputsToDefaults() {
+    Core::CAutoLock lock(loadLock_);
     if (IInputParams* const params = connections_.inputParams)
         CInputs::ForEachOf(*params, [](auto& param) { param.SetValue(param.GetInfo().GetDefault()); });
     ResetInputObjectsToDefaults();

@@ -31,7 +31,7 @@ class CPresetsManager;
 //
 // Locks, in the order in which they nest: the activity lock for a whole render call, the outputs lock, the
 // processing lock for filters with an internal state. The inputs lock is never held together with the outputs
-// lock.
+// lock. States are loaded one after the other, under a lock that comes before all but the activity lock.
 class CAudioPluginInternalsBase : public virtual Serialization::ISerializable {
 public:
     using IStaticSettings = Plugin::IStaticSettings;
@@ -56,8 +56,10 @@ public:
     // The whole state as a document. Any thread but the audio thread. True without writing when the options
     // say so; false after Shutdown.
     bool SaveState(Serialization::IWriteDataStream& stream) const;
-    bool LoadState(const Serialization::IReadDataStream& stream);
-    // The same whatever the options say, as presets and the undo history use it.
+    // Of states that several threads load at once, the last one stands whole. `presetFile` is where this one
+    // comes from: "" for no file, null to keep the last one.
+    bool LoadState(const Serialization::IReadDataStream& stream, const char* presetFile = "");
+    // The same whatever the options say, as the clipboard and the undo history use it.
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
     bool DeSerialize(const Serialization::IReadDataStream& stream) override;
     void ResetInputsToDefaults();
@@ -117,6 +119,17 @@ public:
 private:
     // Writes and reads the state.
     class CState;
+
+    // The state as the undo history keeps it: along with the preset file that it belongs to.
+    class CUndoState : public virtual Serialization::ISerializable {
+    public:
+        explicit CUndoState(CAudioPluginInternalsBase& plugin) : plugin_(plugin) {}
+        bool Serialize(Serialization::IWriteDataStream& stream) const override;
+        bool DeSerialize(const Serialization::IReadDataStream& stream) override;
+
+    private:
+        CAudioPluginInternalsBase& plugin_;
+    };
 
     template <class T>
     using TMTValue = Core::TValue<T, System::CMTEventProvider>;
@@ -224,7 +237,8 @@ private:
     std::vector<std::atomic<int32_t>> sentCCValues_;
     CDeferredProgramChange programChange_;
 
-    Serialization::CIncrementalHistoryManager history_{this};
+    CUndoState undoState_{*this};
+    Serialization::CIncrementalHistoryManager history_{&undoState_};
     mutable System::CMTEventProvider stateChangedEvent_;
     CGUIConnections connections_;
     Core::ICommand* stateChangedCommand_ = nullptr;
@@ -234,10 +248,15 @@ private:
 
     // The idle timer looks at these without a lock.
     std::atomic<bool> initialized_{false};
-    std::atomic<bool> readingState_{false};
+    std::atomic<int32_t> loadsUnderWay_{0};
     std::atomic<bool> blockProcessed_{false};
     int32_t idleTicks_ = 0;
     bool shutDown_ = false;
+
+    System::CCriticalSection loadLock_;
+    // Of complete states: those that have yet to get the lock, and the number of the last one that had it.
+    std::atomic<int32_t> loadsWaiting_{0};
+    std::atomic<uint32_t> lastLoad_{0};
 
     using CMemberCommand = Core::TCommand<CAudioPluginInternalsBase>;
     CMemberCommand inputCCListener_{this, &CAudioPluginInternalsBase::OnDefaultInputCCSettingsChanged};

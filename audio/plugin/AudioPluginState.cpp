@@ -21,6 +21,7 @@ constexpr int32_t StoredVersion = 4;
 constexpr int32_t FirstVersionWithInputs = 3;
 constexpr int32_t FirstVersionWithInternalState = 4;
 constexpr const char* CCSettingName = "setting";
+constexpr const char* PresetFileName = "currentPresetFilePath";
 
 int32_t GetVersion(const IReadDataStream& stream) {
     int32_t version = 0;
@@ -174,6 +175,13 @@ void ReadOrReset(const IReadDataStream& stream, const char* name, Serialization:
         object.DeSerialize(Serialization::CMemDataObject());
 }
 
+// The same for inputs, which see to their defaults themselves when there is a list, whatever it lacks.
+void ReadInputList(const IReadDataStream& stream, const char* name, Serialization::IDeSerialize& inputs) {
+    Serialization::CHeldReader reader(&inputs);
+    stream.ReadObject(name, reader);
+    if (!reader.IsHeld() && !stream.IsIncremental()) inputs.DeSerialize(Serialization::CMemDataObject());
+}
+
 } // namespace
 
 class CAudioPluginInternalsBase::CState {
@@ -183,7 +191,7 @@ public:
         : plugin_(const_cast<CAudioPluginInternalsBase&>(plugin)) {}
 
     bool Write(IWriteDataStream& stream);
-    void Read(const IReadDataStream& stream);
+    void Read(const IReadDataStream& stream, const char* presetFile);
 
 private:
     class CReadingScope;
@@ -196,7 +204,8 @@ private:
     template <class Settings>
     void ReadCCSettings(const IReadDataStream& stream, const char* defaultName, const char* settingsName,
                         BoolValue& isDefault, Settings& settings, GetDefaults getDefaults);
-    void ReadPresetName(const IReadDataStream& stream);
+    bool ReadValues(const IReadDataStream& stream, const char* presetFile);
+    void ReadPresetName(const IReadDataStream& stream, const char* presetFile);
     void ReadInputObjects(const IReadDataStream& stream);
     bool ReadInternalState(const IReadDataStream& stream);
     // Null when the filter has none.
@@ -207,24 +216,39 @@ private:
     CAudioPluginInternalsBase& plugin_;
 };
 
-// Holds back whatever would see half a state.
+// Holds back whatever would see half a state, until the last of the threads that load is done.
 class CAudioPluginInternalsBase::CState::CReadingScope {
 public:
-    explicit CReadingScope(CAudioPluginInternalsBase& plugin) : plugin_(plugin) {
-        plugin_.readingState_ = true;
+    CReadingScope(CAudioPluginInternalsBase& plugin, bool isComplete)
+        : plugin_(plugin), isComplete_(isComplete) {
+        ++plugin_.loadsUnderWay_;
+        if (isComplete_) ++plugin_.loadsWaiting_;
         if (plugin_.gui_) plugin_.gui_->SuspendModel();
         if (plugin_.model_) plugin_.model_->Enable(false);
     }
     CReadingScope(const CReadingScope&) = delete;
     CReadingScope& operator=(const CReadingScope&) = delete;
     ~CReadingScope() {
+        if (--plugin_.loadsUnderWay_ > 0) return;
         if (plugin_.model_) plugin_.model_->Enable(true);
         if (plugin_.gui_) plugin_.gui_->ResumeModel();
-        plugin_.readingState_ = false;
     }
+
+    // Under the load lock.
+    void TakeTurn() {
+        if (isComplete_) {
+            ++plugin_.lastLoad_;
+            --plugin_.loadsWaiting_;
+        }
+        turn_ = plugin_.lastLoad_;
+    }
+    // Whether a complete state came after this one, or is about to.
+    bool IsOutdated() const { return plugin_.lastLoad_ != turn_ || plugin_.loadsWaiting_ > 0; }
 
 private:
     CAudioPluginInternalsBase& plugin_;
+    const bool isComplete_;
+    uint32_t turn_ = 0;
 };
 
 bool CAudioPluginInternalsBase::Serialize(IWriteDataStream& stream) const {
@@ -232,8 +256,27 @@ bool CAudioPluginInternalsBase::Serialize(IWriteDataStream& stream) const {
 }
 
 bool CAudioPluginInternalsBase::DeSerialize(const IReadDataStream& stream) {
-    CState(*this).Read(stream);
+    LoadState(stream);
     return true;
+}
+
+bool CAudioPluginInternalsBase::LoadState(const IReadDataStream& stream, const char* presetFile) {
+    if (!filter_) return false;
+    CState(*this).Read(stream, presetFile);
+    return true;
+}
+
+bool CAudioPluginInternalsBase::CUndoState::Serialize(IWriteDataStream& stream) const {
+    const std::unique_ptr<char[]> file(plugin_.presets_->GetCurrentPresetFile());
+    const bool ok = stream.WriteString(PresetFileName, file.get());
+    return plugin_.Serialize(stream) && ok;
+}
+
+bool CAudioPluginInternalsBase::CUndoState::DeSerialize(const IReadDataStream& stream) {
+    char* text = nullptr;
+    const bool read = stream.ReadString(PresetFileName, text);
+    const std::unique_ptr<char[]> file(text);
+    return plugin_.LoadState(stream, read || stream.IsIncremental() ? file.get() : "");
 }
 
 bool CAudioPluginInternalsBase::CState::Write(IWriteDataStream& stream) {
@@ -263,27 +306,39 @@ bool CAudioPluginInternalsBase::CState::Write(IWriteDataStream& stream) {
     return ok;
 }
 
-void CAudioPluginInternalsBase::CState::Read(const IReadDataStream& stream) {
+// The GUI locks itself while it opens, and may load a state from a dialog that it shows meanwhile. So it is
+// never entered under the load lock. What it would get from a state that another one replaces is left out.
+void CAudioPluginInternalsBase::CState::Read(const IReadDataStream& stream, const char* presetFile) {
     bool hasInternalState = false;
     {
-        const CReadingScope scope(plugin_);
-        CMIDIController& midi = plugin_.midiController_;
-        plugin_.ForgetSentCCValues();
-        ReadPresetName(stream);
-        ReadCCSettings(stream, "MIDIInputDefault", "MIDIInputSettings", plugin_.midiInputDefault_,
-                       midi.GetInputCCSettings(), &IAudioPluginDefaultSettings::GetInputCCSettings);
-        ReadCCSettings(stream, "MIDIOutputDefault", "MIDIOutputSettings", plugin_.midiOutputDefault_,
-                       midi.GetOutputCCSettings(), &IAudioPluginDefaultSettings::GetOutputCCSettings);
-        if (IInputParams* const params = plugin_.GetHostInputParams()) {
-            CInputParamsSerializer reader(*params);
-            ReadOrReset(stream, "inputParams", reader);
+        CReadingScope scope(plugin_, !stream.IsIncremental());
+        {
+            CAutoLock lock(plugin_.loadLock_);
+            scope.TakeTurn();
+            hasInternalState = ReadValues(stream, presetFile);
         }
-        ReadInputObjects(stream);
-        hasInternalState = ReadInternalState(stream);
-        if (plugin_.model_) ReadOrReset(stream, "model", *plugin_.model_);
-        if (plugin_.gui_) ReadOrReset(stream, "GUI", *plugin_.gui_);
+        if (plugin_.gui_ && !scope.IsOutdated()) ReadOrReset(stream, "GUI", *plugin_.gui_);
     }
     if (hasInternalState && plugin_.stateChangedCommand_) plugin_.stateChangedCommand_->Execute();
+}
+
+// Everything but the GUI. True when the filter got an internal state.
+bool CAudioPluginInternalsBase::CState::ReadValues(const IReadDataStream& stream, const char* presetFile) {
+    CMIDIController& midi = plugin_.midiController_;
+    plugin_.ForgetSentCCValues();
+    ReadPresetName(stream, presetFile);
+    ReadCCSettings(stream, "MIDIInputDefault", "MIDIInputSettings", plugin_.midiInputDefault_,
+                   midi.GetInputCCSettings(), &IAudioPluginDefaultSettings::GetInputCCSettings);
+    ReadCCSettings(stream, "MIDIOutputDefault", "MIDIOutputSettings", plugin_.midiOutputDefault_,
+                   midi.GetOutputCCSettings(), &IAudioPluginDefaultSettings::GetOutputCCSettings);
+    if (IInputParams* const params = plugin_.GetHostInputParams()) {
+        CInputParamsSerializer reader(*params);
+        ReadOrReset(stream, "inputParams", reader);
+    }
+    ReadInputObjects(stream);
+    const bool hasInternalState = ReadInternalState(stream);
+    if (plugin_.model_) ReadOrReset(stream, "model", *plugin_.model_);
+    return hasInternalState;
 }
 
 template <class Settings>
@@ -313,11 +368,12 @@ void CAudioPluginInternalsBase::CState::ReadCCSettings(const IReadDataStream& st
     }
 }
 
-void CAudioPluginInternalsBase::CState::ReadPresetName(const IReadDataStream& stream) {
+void CAudioPluginInternalsBase::CState::ReadPresetName(const IReadDataStream& stream,
+                                                       const char* presetFile) {
     char* text = nullptr;
     const bool read = stream.ReadString("progName", text);
     const std::unique_ptr<char[]> name(text);
-    plugin_.presets_->SetCurrentPresetName(read || stream.IsIncremental() ? name.get() : "Default");
+    plugin_.presets_->SetCurrentPreset(read || stream.IsIncremental() ? name.get() : "Default", presetFile);
 }
 
 void CAudioPluginInternalsBase::CState::ReadInputObjects(const IReadDataStream& stream) {
@@ -331,10 +387,10 @@ void CAudioPluginInternalsBase::CState::ReadInputObjects(const IReadDataStream& 
     CInputCurvesSerializer curves(inputs.curves);
     CInputSurfacesSerializer surfaces(inputs.surfaces);
     CInputCustomPropertiesSerializer customProperties(inputs.customProperties, &callback);
-    ReadOrReset(stream, "inputStrings", strings);
-    ReadOrReset(stream, "inputCurves", curves);
-    ReadOrReset(stream, "inputSurfaces", surfaces);
-    ReadOrReset(stream, "inputCustomProperties", customProperties);
+    ReadInputList(stream, "inputStrings", strings);
+    ReadInputList(stream, "inputCurves", curves);
+    ReadInputList(stream, "inputSurfaces", surfaces);
+    ReadInputList(stream, "inputCustomProperties", customProperties);
 }
 
 bool CAudioPluginInternalsBase::CState::ReadInternalState(const IReadDataStream& stream) {

@@ -29,7 +29,7 @@ public:
     virtual double GetOpacity() const = 0;
     virtual Core::IEventProvider& GetOpacityChangedEvent() const = 0;
 
-    // Around the reading of a stored state.
+    // Around the reading of stored states. One ResumeModel ends any number of suspensions.
     virtual void SuspendModel() = 0;
     virtual void ResumeModel() = 0;
 };

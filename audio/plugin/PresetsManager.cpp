@@ -208,10 +208,16 @@ char* CPresetsManager::GetCurrentPresetName() const {
     return currentName_.CreateCopy();
 }
 
-void CPresetsManager::SetCurrentPresetName(const char* name) {
+char* CPresetsManager::GetCurrentPresetFile() const {
+    CAutoLock lock(lock_);
+    return currentFile_.CreateCopy();
+}
+
+void CPresetsManager::SetCurrentPreset(const char* name, const char* file) {
     {
         CAutoLock lock(lock_);
         if (name) currentName_ = name;
+        if (file) currentFile_ = file;
     }
     programChangedEvent_.Notify();
 }
@@ -247,7 +253,7 @@ void CPresetsManager::SetCurrentProgram(int32_t number) {
     }
     // A program change without a bank select stays in this bank.
     plugin_.GetProgramChange().SetBank(bank);
-    SetCurrentPresetName(name);
+    SetCurrentPreset(name, nullptr);
 }
 
 void CPresetsManager::Step(int32_t by) {
@@ -284,6 +290,7 @@ bool CPresetsManager::SavePreset(const char* path) {
     {
         CAutoLock lock(lock_);
         currentName_ = GetPresetName(path);
+        currentFile_ = path;
     }
     Serialization::CXmlDataObject document("Preset", 0);
     const bool saved = plugin_.SaveState(document) && document.SaveFile(path);
@@ -294,7 +301,7 @@ bool CPresetsManager::SavePreset(const char* path) {
 
 bool CPresetsManager::LoadPreset(const char* path) {
     Serialization::CXmlDataObject document("Preset", 0);
-    return document.LoadFile(path) && plugin_.LoadState(document);
+    return document.LoadFile(path) && plugin_.LoadState(document, path);
 }
 
 bool CPresetsManager::SaveDefaultPreset() {

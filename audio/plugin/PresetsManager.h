@@ -42,6 +42,8 @@ public:
     virtual void PreviousPreset() = 0;
     // A new copy that the caller frees with delete[].
     virtual char* GetCurrentPresetName() const = 0;
+    // The same for the file that was loaded or saved last; "" when the current state is from elsewhere.
+    virtual char* GetCurrentPresetFile() const = 0;
     virtual void NextPreset() = 0;
     virtual Core::IEventProvider& GetProgramChangedEvent() const = 0;
     virtual bool SavePreset(const char* path) = 0;
@@ -69,6 +71,7 @@ public:
     Core::ILock& GetLock() override { return lock_; }
     void PreviousPreset() override { Step(-1); }
     char* GetCurrentPresetName() const override;
+    char* GetCurrentPresetFile() const override;
     void NextPreset() override { Step(1); }
     Core::IEventProvider& GetProgramChangedEvent() const override { return programChangedEvent_; }
     // The whole state of the plug-in, as hosts store it. After a failure the old file is still there.
@@ -83,9 +86,9 @@ public:
     // A program change. Bank 0 has the factory presets, the next banks have the folders of the user and then
     // the user's presets outside of any folder. Does nothing when there is no such program.
     void SelectProgram(int32_t bank, int32_t program);
-    // The name that a stored state brings; null keeps the current one. Notifies the program-changed event in
-    // any case.
-    void SetCurrentPresetName(const char* name);
+    // The name that a stored state brings, and its file; null keeps the current one. Notifies the
+    // program-changed event in any case.
+    void SetCurrentPreset(const char* name, const char* file);
 
 private:
     class CPreset;
@@ -115,6 +118,7 @@ private:
     std::vector<std::unique_ptr<CPresetList>> userLists_;
     IPreset* defaultPreset_ = nullptr;
     Core::CCharString currentName_{"Default Settings"};
+    Core::CCharString currentFile_;
     int32_t currentProgram_ = -1;
 
     // Loads programs one after the other.

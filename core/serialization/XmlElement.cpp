@@ -186,13 +186,13 @@ public:
     using Sink = std::function<void(const char*, size_t)>;
     CPrinter(const Sink& sink, bool compact) : XMLPrinter(nullptr, compact), sink_(sink), compact_(compact) {}
 
-    void Print(const CXmlElement& element) {
+    void PrintElement(const CXmlElement& element) {
         OpenElement(element.name.c_str(), compact_);
         for (const CXmlAttribute& attribute : element.attributes)
             PushAttribute(attribute.name.c_str(), attribute.value.c_str());
         if (element.text) PrintText(*element.text);
         for (const CXmlElement& child : element.children)
-            Print(child);
+            PrintElement(child);
         CloseElement(compact_);
     }
 
@@ -245,7 +245,7 @@ bool ParseXml(std::string_view text, CXmlElement& document) {
 void PrintXml(const CXmlElement& root, bool compact, const std::function<void(const char*, size_t)>& write) {
     CPrinter printer(write, compact);
     printer.PushDeclaration("xml version=\"1.0\" encoding=\"UTF-8\"");
-    printer.Print(root);
+    printer.PrintElement(root);
 }
 
 } // namespace Brisk::Serialization

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Update.h"
-#include "datamodel/links/CaptureListeners.h"
+#include "datamodel/CaptureListeners.h"
 
 #include <optional>
 

@@ -26,8 +26,12 @@ void CBaseParamTextViewer::Connect(const Objects::IConstCaptureParam& param) {
     OnParamInfoChanged();
 }
 
-// The converter's change event brings the text up to date.
-void CBaseParamTextViewer::OnParamInfoChanged() { converter_.SetParamInfo(GetParam().GetInfo()); }
+// The converter's change event does not come back in while it runs, so the text is brought up to date here
+// too.
+void CBaseParamTextViewer::OnParamInfoChanged() {
+    converter_.SetParamInfo(GetParam().GetInfo());
+    Update();
+}
 
 void CBaseParamTextViewer::Update() {
     Core::CCharString text = Objects::GetValueText(converter_, GetParam().GetValue());

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "datamodel/CaptureListeners.h"
 #include "datamodel/ParamValueCurve.h"
-#include "datamodel/links/CaptureListeners.h"
 #include "datamodel/links/LinkSwitch.h"
 #include "datamodel/links/ParamMapping.h"
 

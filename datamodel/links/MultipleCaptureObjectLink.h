@@ -1,6 +1,6 @@
 #pragma once
 
-#include "datamodel/links/CaptureListeners.h"
+#include "datamodel/CaptureListeners.h"
 #include "datamodel/links/LinkSwitch.h"
 
 #include <memory>

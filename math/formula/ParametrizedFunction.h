@@ -63,17 +63,13 @@ private:
         return new Brisk::Containers::TStdConstValueIterator<const char*, Map, CName>(map);
     }
 
-    // All proxies of a name share one copy, which the first of them owns.
+    // Each proxy owns its copy: a shared one could go with the first proxy while the others use it.
     template <class Proxy, class F>
     static bool SetProxies(TPlaceholders<Proxy>& proxies, const char* name, const F& function) {
         const auto found = proxies.Find(name);
         if (found == proxies.end()) return false;
-        const F* const copy = function.Clone();
-        int ownership = 1;
-        for (Proxy* const proxy : found->second) {
-            proxy->SetFunction(copy, ownership);
-            ownership = 0;
-        }
+        for (Proxy* const proxy : found->second)
+            proxy->SetFunction(function.Clone(), 1);
         return true;
     }
 

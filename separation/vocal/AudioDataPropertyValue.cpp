@@ -87,7 +87,7 @@ bool CAudioDataPropertyValue::DeSerialize(const IReadDataStream& stream) {
     ok = stream.ReadBool("refCounted", refCounted) && ok;
     ok = ReadChannelCount(stream, channelCount) && ok;
     ok = stream.ReadBool("interleaved", interleaved) && ok;
-    return (ReadSamples(stream) && ok) || stream.IsIncremental();
+    return ReadSamples(stream) && (ok || stream.IsIncremental());
 }
 
 // Fills new samples, since the old ones may be shared with the audio thread. A damaged state gets no more
@@ -97,13 +97,15 @@ bool CAudioDataPropertyValue::ReadSamples(const IReadDataStream& stream) {
     const bool counted = ReadCount(stream, count);
     uint64_t size = 0;
     const bool present = stream.ReadData("audioData", nullptr, size);
-    if (!counted && !present) return false;
+    // Differences leave out what stays the same.
+    const bool complete = counted || stream.IsIncremental();
+    if (!counted && !present) return complete;
 
     samples_ = std::make_shared<Samples>();
-    if (count == 0) return counted;
+    if (count == 0) return complete;
     if (size % sizeof(float) != 0 || count != static_cast<int64_t>(size / sizeof(float))) return false;
     samples_->resize(static_cast<size_t>(count));
-    return stream.ReadData("audioData", samples_->data(), size) && counted;
+    return stream.ReadData("audioData", samples_->data(), size) && complete;
 }
 
 } // namespace Morra

@@ -199,7 +199,8 @@ void CMorraFilter::RemixVocal(const IAudioStreams& inputs, IAudioStreams& output
                               int64_t position) const {
     const int64_t vocalFrames = separatedAudio_->GetFrameCount();
     const int64_t offset = position - LimitPosition(separatedAudio_->startSampleIndex);
-    if (offset >= vocalFrames || offset + frames <= 0) return PassThrough(inputs, outputs, frames);
+    if (vocalFrames == 0 || offset >= vocalFrames || offset + frames <= 0)
+        return PassThrough(inputs, outputs, frames);
 
     const float* const samples = separatedAudio_->GetSamples()->data();
     // The separation may have more or fewer channels than the host gives now.

@@ -145,6 +145,27 @@ TEST(Bypass, TurnsRoundInTheMiddleOfAFade) {
     EXPECT_EQ(block.Process(plugin.manager), 0);
 }
 
+// Hosts send such blocks to hand over values.
+TEST(Bypass, BlocksWithoutFramesEndNoFade) {
+    CDelayFilter filter(1);
+    Plugin plugin(filter);
+    filter.gain = 0;
+    ConstantBlock block(1);
+    ConstantBlock empty(1, 1);
+    empty.context.frames = 0;
+    block.Process(plugin.manager);
+    for (const bool bypass : {true, false}) {
+        plugin.manager.SetBypass(bypass);
+        plugin.manager.Process(empty.context);
+        plugin.manager.ProcessSilentInput(empty.context);
+        // Away from the processed signal at once; back to it only when the filter's input has faded in.
+        EXPECT_NEAR(block.Process(plugin.manager), bypass ? 99 / 441.0 : 1, 1e-4);
+        for (int i = 0; i < 10; ++i)
+            block.Process(plugin.manager);
+        EXPECT_EQ(block.out.front(), bypass ? 1 : 0);
+    }
+}
+
 struct MIDICounter : Audio::MIDI::IMIDITarget {
     bool SendEvent(const Audio::MIDI::IConstMIDIEvent&) override { return ++single, true; }
     bool SendEvents(const Containers::IConstVector<Audio::MIDI::IConstMIDIEvent>& events) override {

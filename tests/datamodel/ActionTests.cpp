@@ -1,4 +1,3 @@
-#include "datamodel/ActionControl.h"
 #include "datamodel/ActionWrapper.h"
 #include "datamodel/CustomAction.h"
 #include "tests/datamodel/EventLog.h"
@@ -39,24 +38,6 @@ TEST(Action, RunsItsCommandWhileEnabled) {
         EXPECT_EQ(log, "xd");
     }
     EXPECT_EQ(log, "xd");
-}
-
-TEST(ActionControl, FollowsTheConnectedAction) {
-    CAction enabled(nullptr, false), alsoEnabled(nullptr, false), disabled(nullptr, false);
-    disabled.Enable(false);
-    Controls::CActionControl control(enabled);
-    CEventLog log;
-    log.Watch(control.GetActionChangedEvent(), 'a');
-    log.Watch(control.GetEnableChangedEvent(), 'e');
-    control.Connect(alsoEnabled);
-    EXPECT_EQ(log.Take(), "a");
-    control.Connect(disabled);
-    EXPECT_EQ(log.Take(), "ae");
-    EXPECT_FALSE(control.IsEnabled());
-    enabled.Enable(false);
-    EXPECT_EQ(log.Take(), "");
-    disabled.Enable(true);
-    EXPECT_EQ(log.Take(), "e");
 }
 
 struct COwner {

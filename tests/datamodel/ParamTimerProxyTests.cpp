@@ -77,6 +77,18 @@ TEST_F(ParamTimerProxy, GesturesEncloseTheirValue) {
     EXPECT_EQ(log.Take(), "e");
 }
 
+// A listener that lets go as soon as it hears of the gesture or its value.
+TEST_F(ParamTimerProxy, GestureEndsOnceThoughAListenerEndsIt) {
+    System::CCall letGo([&] { proxy.EndCapture(); });
+    for (auto* event : {&proxy.GetBeginCaptureEvent(), &proxy.GetValueChangedEvent()}) {
+        event->Connect(letGo);
+        source.BeginCapture();
+        source.SetValue(source.GetValue() + 1);
+        EXPECT_EQ(Tick() + Tick(), event == &proxy.GetValueChangedEvent() ? "bve" : "bev");
+        event->DisconnectAll(&letGo);
+    }
+}
+
 TEST_F(ParamTimerProxy, WritesReachTheSourceAtOnce) {
     proxy.SetValue(0);
     EXPECT_EQ(log.Take(), "");

@@ -1,3 +1,4 @@
+#include "core/serialization/HistoryManager.h"
 #include "core/serialization/XmlDataObject.h"
 #include "math/FunctionsLibrary.h"
 #include "math/SweptCurves.h"
@@ -207,6 +208,28 @@ TEST(SweptCurves, SurvivesDamagedData) {
         EXPECT_EQ(discarded.Evaluate(0, -3), 0);
         EXPECT_FALSE(discarded.AddCurve(5, FunctionsLibrary::GetSin()));
     }
+}
+
+// A curve that the object factory does not know.
+class CForeign : public TFunctionObject<CForeign, IFunction> {
+public:
+    static constexpr const char* ClassId = "{00000000-0000-0000-0000-000000000001}";
+    double Apply(double) const { return 7; }
+    bool Serialize(Serialization::IWriteDataStream&) const override { return true; }
+    bool DeSerialize(const Serialization::IReadDataStream&) override { return true; }
+};
+
+TEST(SweptCurves, KeepWhatUndoCannotBringBack) {
+    CSweptCurvesFunction swept;
+    swept.SetMaxCurvesCount(2);
+    Serialization::CIncrementalHistoryManager history(&swept);
+    history.SetIncremental(true);
+    swept.SetDefaultFunction(CForeign());
+    history.StoreState();
+    swept.SetDefaultFunction(FunctionsLibrary::GetAbs());
+    history.StoreState();
+    history.Undo();
+    EXPECT_EQ(swept.Evaluate(0, -3), 3);
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 // A state with 100 MB of samples, saved and loaded through an XML data object. The reference does the least
 // that Base64 and the XML library need for the same text. "peak" is the process's memory at its highest, as a
 // multiple of the samples' size: while saving the samples are part of it, while loading the given text.
+// Then a curve with many points, each an attribute, to a text and back.
 #include "core/serialization/XmlDataObject.h"
 
 #include <benchmark/benchmark.h>
@@ -110,6 +111,20 @@ struct CReference {
         document.LoadFile(Path);
         return Read(document).size() == Size;
     }
+
+    static bool CarryPoints(int count) {
+        tinyxml2::XMLDocument written, read;
+        written.InsertEndChild(written.NewElement("Preset"));
+        for (int i = 0; i < count; ++i)
+            written.RootElement()->SetAttribute(("p" + std::to_string(i)).c_str(), i / 7.0);
+        tinyxml2::XMLPrinter printer(nullptr, true);
+        written.Print(&printer);
+        read.Parse(printer.CStr());
+        double sum = 0;
+        for (auto* point = read.RootElement()->FirstAttribute(); point; point = point->Next())
+            sum += point->DoubleValue();
+        return sum > 0;
+    }
 };
 
 struct CDataObject {
@@ -140,6 +155,20 @@ struct CDataObject {
     static bool LoadFile() {
         CXmlDataObject xml("Preset", 0);
         return xml.LoadFile(Path) && Read(xml);
+    }
+
+    static bool CarryPoints(int count) {
+        CXmlDataObject written("Preset", 0), read("Preset", 0);
+        for (int i = 0; i < count; ++i)
+            written.WriteDouble(("p" + std::to_string(i)).c_str(), i / 7.0);
+        char* text = nullptr;
+        written.SaveToText(text);
+        const Text owner(text);
+        read.LoadFromText(text);
+        double sum = 0, point = 0;
+        for (int i = 0; i < count && read.ReadDouble(("p" + std::to_string(i)).c_str(), point); ++i)
+            sum += point;
+        return sum > 0;
     }
 };
 
@@ -180,6 +209,12 @@ void LoadFile(benchmark::State& state) {
     std::remove(Path);
 }
 
+template <class Way>
+void CarryPoints(benchmark::State& state) {
+    for (auto _ : state)
+        if (!Way::CarryPoints(static_cast<int>(state.range(0)))) state.SkipWithError("failed");
+}
+
 #define COMPARE(work)                                                                                        \
     BENCHMARK_TEMPLATE(work, CReference)->Unit(benchmark::kMillisecond);                                     \
     BENCHMARK_TEMPLATE(work, CDataObject)->Unit(benchmark::kMillisecond)
@@ -188,6 +223,12 @@ COMPARE(SaveText);
 COMPARE(LoadText);
 COMPARE(SaveFile);
 COMPARE(LoadFile);
+BENCHMARK_TEMPLATE(CarryPoints, CReference)->Unit(benchmark::kMillisecond)->Arg(100)->Arg(10000);
+BENCHMARK_TEMPLATE(CarryPoints, CDataObject)
+    ->Unit(benchmark::kMillisecond)
+    ->Arg(100)
+    ->Arg(10000)
+    ->Arg(1000000);
 
 } // namespace
 } // namespace Brisk::Serialization

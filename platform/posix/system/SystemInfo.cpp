@@ -7,7 +7,9 @@ namespace Brisk::System {
 
 std::string GetSystemVersion() {
     utsname system;
-    return uname(&system) == 0 ? std::string(system.sysname) + "/" + system.release : "Unix";
+    if (uname(&system) != 0) return "Unix";
+    const std::string name = system.sysname;
+    return (name == "Darwin" ? "OSX" : name) + "/" + system.release;
 }
 
 std::string GetTemporaryFolder() {

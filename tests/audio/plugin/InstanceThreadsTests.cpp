@@ -7,6 +7,7 @@
 #include "tests/support/AudioThreadWatch.h"
 #include "tests/support/UserFolders.h"
 
+#include <chrono>
 #include <gtest/gtest.h>
 #include <random>
 #include <thread>
@@ -14,30 +15,33 @@
 namespace Brisk::Audio::Plugin {
 namespace {
 
+using Serialization::CXmlDataObject;
+
 constexpr int32_t BlockSize = 256;
 
 // As every GUI, this one lets any thread store and load.
 class CSharedGUI : public CTestGUI {
 public:
     void SuspendModel() override {
-        const std::lock_guard lock(lock_);
+        const std::lock_guard guard(lock);
         CTestGUI::SuspendModel();
+        ++suspensions;
     }
     void ResumeModel() override {
-        const std::lock_guard lock(lock_);
+        const std::lock_guard guard(lock);
         CTestGUI::ResumeModel();
     }
     bool Serialize(Serialization::IWriteDataStream& stream) const override {
-        const std::lock_guard lock(lock_);
+        const std::lock_guard guard(lock);
         return CTestGUI::Serialize(stream);
     }
     bool DeSerialize(const Serialization::IReadDataStream& stream) override {
-        const std::lock_guard lock(lock_);
+        const std::lock_guard guard(lock);
         return CTestGUI::DeSerialize(stream);
     }
 
-private:
-    mutable std::mutex lock_;
+    mutable std::recursive_mutex lock;
+    std::atomic<int> suspensions{0};
 };
 
 // One instance that many threads use at once, until the audio thread has played long enough.
@@ -92,10 +96,10 @@ struct CBusyPlugin {
     }
 
     void SaveAndLoad() {
-        Serialization::CXmlDataObject document("Preset", 0);
+        CXmlDataObject document("Preset", 0);
         EXPECT_TRUE(host.plugin.SaveState(document));
         for (int i = 0; !done; ++i) {
-            Serialization::CXmlDataObject copy("Preset", 0);
+            CXmlDataObject copy("Preset", 0);
             EXPECT_TRUE(host.plugin.SaveState(copy));
             EXPECT_TRUE(host.plugin.LoadState(document));
             if (i % 16 == 0) host.Initialize(i % 32 == 0 ? 44100 : 48000, 1024, true);
@@ -162,6 +166,47 @@ TEST_F(InstanceThreads, AudioGoesOnUndisturbed) {
         EXPECT_EQ(busy.torn, 0);
         EXPECT_GT(busy.host.publications, 0);
     }
+}
+
+TEST_F(InstanceThreads, OfTwoStatesLoadedAtOnceOneStaysWhole) {
+    CAudioPluginCreationInfo info;
+    auto* const gui = new CSharedGUI;
+    info.gui = gui;
+    CTestHost host(info, new DSP::CMeterFilter, settings);
+    const auto load = [&](const char* text) {
+        CXmlDataObject document("Preset", 0);
+        EXPECT_TRUE(document.LoadFromText(text) && host.plugin.LoadState(document));
+    };
+
+    // While the host loads, the user does, from a dialog that keeps the GUI locked. The first load is in its
+    // middle when the gain changes.
+    std::thread user;
+    std::atomic<bool> loaded{false};
+    System::CCall listener([&] {
+        user = std::thread([&] {
+            const std::lock_guard guard(gui->lock);
+            load(R"(<Preset version="4" progName="User"><inputParams count="2" p1="0.5"/>)"
+                 R"(<inputStrings count="1" s0="user"/><GUI value="2"/></Preset>)");
+            loaded = true;
+        });
+        while (gui->suspensions < 2)
+            std::this_thread::yield();
+        // Long enough for a load that does not wait for this one.
+        for (int i = 0; i < 50 && !loaded; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    });
+    host.params.GetAt(1).GetValueChangedEvent().Connect(listener);
+    load(R"(<Preset version="4" progName="Host"><inputParams count="2" p1="0.5"/>)"
+         R"(<inputStrings count="1" s0="host"/><GUI value="1"/></Preset>)");
+    user.join();
+    host.params.GetAt(1).GetValueChangedEvent().DisconnectAll(&listener);
+
+    const std::unique_ptr<char[]> name(host.plugin.GetPresetsManager().GetCurrentPresetName());
+    const std::unique_ptr<char[]> text(gui->connections.inputStrings->GetAt(0).CreateValue());
+    EXPECT_STREQ(name.get(), "User");
+    EXPECT_STREQ(text.get(), "user");
+    EXPECT_EQ(gui->value, 2);
+    EXPECT_FALSE(gui->suspended);
 }
 
 TEST_F(InstanceThreads, TwoHundredInstancesAtOnce) {

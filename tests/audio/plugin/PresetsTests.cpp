@@ -29,7 +29,8 @@ protected:
 
     struct CPlugin {
         explicit CPlugin(const std::filesystem::path& folder, DSP::IFilter* filter = new DSP::CMeterFilter)
-            : settings((folder / "factory/").string(), (folder / "user/").string()), host(MakeInfo(), filter, settings) {}
+            : settings((folder / "factory/").string(), (folder / "user/").string()),
+              host(MakeInfo(), filter, settings) {}
 
         CAudioPluginCreationInfo MakeInfo() const {
             CAudioPluginCreationInfo info;
@@ -140,6 +141,30 @@ TEST_F(PresetsTest, ASavedPresetIsListedAndLoads) {
     plugin.host.params.GetAt(1).SetValue(0.1);
     EXPECT_TRUE(plugin.presets.GetUserPresets().GetAt(0).Load());
     EXPECT_EQ(plugin.GetGain(), 0.6);
+}
+
+TEST_F(PresetsTest, KnowsWhichFileTheStateBelongsTo) {
+    CPlugin plugin(user_.path);
+    const auto getFile = [&] {
+        return std::string(std::unique_ptr<char[]>(plugin.presets.GetCurrentPresetFile()).get());
+    };
+    const std::string saved = (user_.path / "saved.preset").string();
+    const std::string loaded = (user_.path / "factory/F1.preset").string();
+    Serialization::IHistoryManager& history = *plugin.gui->connections.history;
+    EXPECT_EQ(getFile(), "");
+    EXPECT_TRUE(plugin.presets.SavePreset(saved.c_str()));
+    EXPECT_EQ(getFile(), saved);
+    history.StoreState();
+    EXPECT_TRUE(plugin.presets.LoadPreset(loaded.c_str()));
+    EXPECT_EQ(getFile(), loaded);
+    history.StoreState();
+    history.Undo();
+    EXPECT_EQ(getFile(), saved);
+
+    // As the host does.
+    Serialization::CMemDataObject state;
+    EXPECT_TRUE(plugin.host.plugin.SaveState(state) && plugin.host.plugin.LoadState(state));
+    EXPECT_EQ(getFile(), "");
 }
 
 TEST_F(PresetsTest, FailuresAreReportedAndChangeNothing) {

@@ -86,7 +86,7 @@ struct CPlugin {
         connections.midiController->GetOutputCCSettings().GetAt(0).SetChannel(9);
         SetInternalState(5);
         gui->value = 6;
-        host.plugin.GetPresetsManager().SetCurrentPresetName("Loud & Clear");
+        host.plugin.GetPresetsManager().SetCurrentPreset("Loud & Clear", nullptr);
     }
 
     void SetInternalState(int32_t value) {
@@ -177,6 +177,7 @@ TEST(AudioPluginState, GivesDefaultsForWhatOldDocumentsLack) {
         {R"(<Preset version="4" progName="New"><inputParams count="1" p0="1"/>)"
          R"(<inputStrings count="1"/><internalDSPState value="8"/></Preset>)",
          1, "start", 8, "New"},
+        {R"(<Preset version="4"><inputStrings s0="text"/></Preset>)", 1, "text", 5, "Default"},
         {R"(<Preset version="4"><inputParams p0="1" p1="0.5"/><inputCurves count="1">)"
          R"(<obj0 isNull="0" type="{nobody}"/></inputCurves></Preset>)",
          1, "start", 5, "Default"},
@@ -192,7 +193,7 @@ TEST(AudioPluginState, GivesDefaultsForWhatOldDocumentsLack) {
         EXPECT_EQ(plugin.GetPresetName(), name) << text;
         EXPECT_EQ(plugin.gui->value, 0) << text;
         EXPECT_TRUE(plugin.gui->readWhileSuspended);
-        EXPECT_EQ(plugin.gui->suspended, 0);
+        EXPECT_FALSE(plugin.gui->suspended);
     }
 }
 

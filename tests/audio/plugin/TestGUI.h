@@ -25,14 +25,14 @@ public:
     double GetOpacity() const override { return 1; }
     Core::IEventProvider& GetOpacityChangedEvent() const override { return event_; }
 
-    void SuspendModel() override { ++suspended; }
-    void ResumeModel() override { --suspended; }
+    void SuspendModel() override { suspended = true; }
+    void ResumeModel() override { suspended = false; }
 
     bool Serialize(Serialization::IWriteDataStream& stream) const override {
         return canSave && stream.WriteInt("value", value);
     }
     bool DeSerialize(const Serialization::IReadDataStream& stream) override {
-        readWhileSuspended = suspended > 0;
+        readWhileSuspended = suspended;
         if (stream.ReadInt("value", value)) return true;
         if (!stream.IsIncremental()) value = 0;
         return stream.IsIncremental();
@@ -41,7 +41,7 @@ public:
     CGUIConnections connections;
     int32_t value = 0;
     bool canSave = true;
-    int suspended = 0;
+    bool suspended = false;
     bool readWhileSuspended = false;
 
 private:

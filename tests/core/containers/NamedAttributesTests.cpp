@@ -35,7 +35,14 @@ TEST(NamedAttributes, HoldsTexts) {
     EXPECT_TRUE(all == "a=2;b=;" || all == "b=;a=2;") << all;
 }
 
+// An absolute path as the system writes it, on the drive that we are on.
+std::string MakeAbsolute(const std::string& path) {
+    const std::filesystem::path drive = std::filesystem::current_path().root_name();
+    return drive.string() + std::filesystem::path(path).make_preferred().string();
+}
+
 TEST(NamedAttributes, ReadsTypes) {
+    const std::string root = MakeAbsolute("/a.png"), base = MakeAbsolute("/skins/x");
     const CNamedAttributes attributes = Make({{"on", "true"},
                                               {"size", "12px"},
                                               {"half", "0.5"},
@@ -44,7 +51,7 @@ TEST(NamedAttributes, ReadsTypes) {
                                               {"red", "red"},
                                               {"odd", "#zz"},
                                               {"image", "img\\\\a.png"},
-                                              {"root", "/a.png"}});
+                                              {"root", root.c_str()}});
     EXPECT_TRUE(AttributeEquals(attributes, "on", "true"));
     EXPECT_FALSE(AttributeEquals(attributes, "on", "True"));
     EXPECT_FALSE(AttributeEquals(attributes, "off", ""));
@@ -59,11 +66,11 @@ TEST(NamedAttributes, ReadsTypes) {
         EXPECT_EQ(GetColorAttribute(attributes, name, 1, 2, 3), 0x030201u) << name;
 
     const auto getPath = [&](const char* name) {
-        const std::unique_ptr<char[]> path(GetPathAttribute(attributes, name, "/skins/x"));
+        const std::unique_ptr<char[]> path(GetPathAttribute(attributes, name, base.c_str()));
         return std::string(path ? path.get() : "(null)");
     };
-    EXPECT_EQ(getPath("image"), "/skins/x/img/a.png");
-    EXPECT_EQ(getPath("root"), "/a.png");
+    EXPECT_EQ(getPath("image"), MakeAbsolute("/skins/x/img/a.png"));
+    EXPECT_EQ(getPath("root"), root);
     EXPECT_EQ(getPath("none"), "(null)");
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/runtime/DynamicObject.h"
 #include "core/system/DynamicLibrary.h"
+#include "core/system/ModuleLocation.h"
 #include "tests/core/runtime/module/Greeter.h"
 
 #include <filesystem>
@@ -66,6 +67,9 @@ TEST(ObjectFactory, TakesInTheClassesOfALoadedModule) {
     ASSERT_TRUE(getPath && shareClasses);
     const std::filesystem::path path = getPath();
     EXPECT_TRUE(std::filesystem::equivalent(path, TEST_MODULE)) << path;
+    const System::CModuleLocation self(nullptr), library(reinterpret_cast<const void*>(getPath));
+    EXPECT_EQ(library.GetPath(), path);
+    EXPECT_NE(library.GetBaseAddress(), self.GetBaseAddress());
 
     EXPECT_FALSE(Runtime::IsObjectRegistered(GreeterClassId, IGreeter::InterfaceId));
     ASSERT_TRUE(shareClasses(&Runtime::RegisterObjectFactory));

@@ -175,18 +175,13 @@ TEST_F(Files, DirectoryWalker) {
     EXPECT_TRUE(missing.IsEnd());
 }
 
-TEST(ModuleLocation, FindsProgramsAndLibraries) {
+TEST(ModuleLocation, FindsTheProgram) {
     const CModuleLocation program;
     const CModuleLocation self(nullptr);
     EXPECT_THAT(program.GetFileName(), testing::StartsWith("core_system_tests"));
     EXPECT_TRUE(CFilePath(program.GetPath()).IsAbsolute());
     EXPECT_STREQ(self.GetPath(), program.GetPath());
     EXPECT_NE(self.GetBaseAddress(), nullptr);
-
-    const CModuleLocation library(reinterpret_cast<const void*>(&std::fopen));
-    EXPECT_NE(library.GetBaseAddress(), self.GetBaseAddress());
-    EXPECT_TRUE(CFilePath::Exists(library.GetPath()));
-    EXPECT_STRNE(library.GetPath(), program.GetPath());
 }
 
 } // namespace

@@ -42,6 +42,19 @@ TEST(ParamTextViewer, FollowsValueInfoAndFormat) {
     EXPECT_EQ(log.Take(), "bev");
 }
 
+// As a widget that moves to another parameter in answer to a change.
+TEST(ParamTextViewer, MovesWhileItNotifies) {
+    CLevel level, other;
+    level.SetValue(-6);
+    other.SetValue(-7);
+    CParamTextViewer viewer(level);
+    System::CCall move([&] { viewer.Connect(other); });
+    viewer.GetValueChangedEvent().Connect(move);
+    viewer.GetDataToText().SetTextTemplate("{value}");
+    EXPECT_STREQ(viewer.GetValue(), "-7.0");
+    viewer.GetValueChangedEvent().DisconnectAll(&move);
+}
+
 TEST(ParamTextControl, ReadsTypedText) {
     CLevel level;
     CParamTextControl control(level);

@@ -1,5 +1,6 @@
 #include "math/formula/FormulaFactory.h"
 
+#include "core/serialization/HistoryManager.h"
 #include "math/Constant.h"
 #include "math/FunctionsLibrary.h"
 #include "tests/math/Allocations.h"
@@ -172,6 +173,27 @@ TEST(ParametrizedFormula, FollowsCurvesAndSurfaces) {
     EXPECT_FALSE(formula->SetParameterFunction("shape", FunctionsLibrary::GetSin()));
     EXPECT_FALSE(formula->SetParameterBinaryFunction("gain", FunctionsLibrary::GetSum()));
     EXPECT_FALSE(formula->SetParameterBinaryFunction(nullptr, FunctionsLibrary::GetSum()));
+}
+
+// Undo changes the function in place.
+TEST(ParametrizedFormula, StaysWholeThroughUndo) {
+    const Parametrized<IFunction> formula(
+        Factory.CreateParametrizedFunction("gain(x) + gain(2 * x) + shape(x, 1) * shape(x, 2)", "x"));
+    IFunction& function = *formula->GetFunction();
+    const auto set = [&](const IFunction& gain, const IBinaryFunction& shape) {
+        EXPECT_TRUE(formula->SetParameterFunction("gain", gain));
+        EXPECT_TRUE(formula->SetParameterBinaryFunction("shape", shape));
+    };
+    Brisk::Serialization::CIncrementalHistoryManager history(&function);
+    history.SetIncremental(true);
+    set(CConstantFunction(5), CConstantBinaryFunction(3));
+    history.StoreState();
+    set(FunctionsLibrary::GetSquare(), FunctionsLibrary::GetSum());
+    history.StoreState();
+    history.Undo();
+    EXPECT_EQ(function.Evaluate(2), 5 + 5 + 3 * 3);
+    set(FunctionsLibrary::GetNegate(), FunctionsLibrary::GetProduct());
+    EXPECT_EQ(function.Evaluate(2), -2 - 4 + 2 * 4);
 }
 
 std::string Repeat(const char* text, int count) {

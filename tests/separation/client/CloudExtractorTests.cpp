@@ -1,6 +1,6 @@
 #include "separation/client/CloudExtractor.h"
-#include "tests/separation/client/Song.h"
 #include "tests/separation/client/TestServer.h"
+#include "tests/support/Song.h"
 #include "tests/support/practice-service/PracticeService.h"
 #include "tests/support/practice-service/WavFile.h"
 
@@ -149,7 +149,7 @@ TEST_F(CloudExtractorTest, ProgramSeparatesAFile) {
 }
 
 TEST_F(CloudExtractorTest, VoiceStandsOutAfterwards) {
-    const PracticeService service;
+    const PracticeService service("--window 8192");
     Song song(44100);
     std::vector<float> mix = song.mix();
     const auto client = makeClient(service.getAddress(), mix);

@@ -101,9 +101,17 @@ TEST(AudioDataPropertyValue, RefusesACountThatDoesNotFitTheSamples) {
         CMemDataObject stream;
         MakeAudio(true).Serialize(stream);
         stream.WriteInt64("audioDataSize", count);
-        CAudioDataPropertyValue value = MakeAudio(true);
-        EXPECT_FALSE(value.DeSerialize(stream)) << count;
-        EXPECT_EQ(value.GetFrameCount(), 0);
+        CIncrementalMemDataObject empty;
+        CIncrementalMemDataObject changed(&empty);
+        MakeAudio(true).Serialize(changed);
+        changed.WriteInt64("audioDataSize", count);
+        CIncrementalMemDataObject difference;
+        ASSERT_TRUE(difference.SetDifference(empty, changed));
+        for (const CMemDataObject* const damaged : {&stream, static_cast<CMemDataObject*>(&difference)}) {
+            CAudioDataPropertyValue value = MakeAudio(true);
+            EXPECT_FALSE(value.DeSerialize(*damaged)) << count;
+            EXPECT_EQ(value.GetFrameCount(), 0);
+        }
     }
 }
 

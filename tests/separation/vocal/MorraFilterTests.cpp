@@ -283,10 +283,12 @@ TEST(MorraFilter, PassesThroughWithoutAVocalOrATransport) {
         const Brisk::DataModel::Objects::IDynamicPropertyValue& value;
         bool hasTransport;
         bool playing;
+        int64_t position = 0;
     };
     for (const Case& c :
          {Case{CEmptyDynamicPropertyValue(), true, true}, Case{noChannels, true, true},
-          Case{CAudioDataPropertyValue(), true, true}, Case{vocal, false, true}, Case{vocal, true, false}}) {
+          Case{CAudioDataPropertyValue(), true, true}, Case{CAudioDataPropertyValue(), true, true, -100},
+          Case{vocal, false, true}, Case{vocal, true, false}}) {
         CHost host;
         host.SetSeparatedData(vocal);
         host.SetSeparatedData(c.value);
@@ -294,6 +296,7 @@ TEST(MorraFilter, PassesThroughWithoutAVocalOrATransport) {
         host.Set(CMorraFilter::InputGain, -12);
         host.hasTransport = c.hasTransport;
         host.playing = c.playing;
+        host.position = c.position;
         Channels mix = MakeNoise(2, 500);
         const Channels input = mix;
         host.Process(mix);

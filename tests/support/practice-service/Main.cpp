@@ -13,6 +13,7 @@
 // A separation service on this machine:
 //
 //   practice_service --account NAME:KEY [--port PORT] [--polls COUNT] [--mask full] [--warp none]
+//                    [--window SAMPLES]
 //
 // It writes its address, then a line for each request, and runs until its standard input ends, so that it
 // goes with whoever started it. To see a client in trouble, PUT a list of troubles (see Troubles.h) to
@@ -105,6 +106,7 @@ int run(int count, char** arguments) {
         if (option == "--polls") settings.polls = std::max(1, std::atoi(value.c_str()));
         if (option == "--mask") settings.isMaskFull = value == "full";
         if (option == "--warp") settings.warpType = value;
+        if (option == "--window") settings.windowLength = std::atoi(value.c_str());
     }
     Resources resources(settings);
     Troubles troubles;

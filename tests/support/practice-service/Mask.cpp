@@ -57,7 +57,7 @@ double getFrequency(const Map& attributes, int band) {
 }
 
 // Of the stronger side only as much is voice as the weaker one has.
-double getGain(double decibelsAbove) { return std::pow(10.0, -std::max(decibelsAbove, 0.0) / 5.0); }
+double getGain(double decibelsAbove) { return std::pow(10.0, -std::max(decibelsAbove, 0.0) / 20.0); }
 
 void keepVoice(Spectrogram& mask, const Spectrogram& mix, const Map& attributes, const VoiceRange& range) {
     const int frames = mix.columns / 2;

@@ -26,6 +26,8 @@ std::vector<std::string> readLines(const std::string& path) {
 } // namespace
 
 PracticeService::PracticeService(const std::string& options) {
+    if (!std::filesystem::exists(PRACTICE_SERVICE))
+        throw std::runtime_error("There is no practice service at " PRACTICE_SERVICE ".");
     setenv("no_proxy", "127.0.0.1", 1);
     logPath_ = (std::filesystem::temp_directory_path() / "practice-XXXXXX").string();
     const int file = mkstemp(logPath_.data());
@@ -35,18 +37,22 @@ PracticeService::PracticeService(const std::string& options) {
     const std::string command = std::string("cd . && \"") + PRACTICE_SERVICE + "\" --account me:" + Key +
                                 " " + options + " >\"" + logPath_ + "\"";
     input_ = popen(command.c_str(), "w");
-    const auto end = std::chrono::steady_clock::now() + kPatience;
-    while (input_ && address_.empty() && std::chrono::steady_clock::now() < end) {
+    const auto latest = std::chrono::steady_clock::now() + kPatience;
+    while (input_ && address_.empty() && std::chrono::steady_clock::now() < latest) {
         std::this_thread::sleep_for(kInterval);
         const std::vector<std::string> lines = readLines(logPath_);
         if (!lines.empty()) address_ = lines.front();
     }
-    if (address_.empty()) throw std::runtime_error("the practice service does not start");
+    if (!address_.empty()) return;
+    end();
+    throw std::runtime_error("The practice service does not start.");
 }
 
-PracticeService::~PracticeService() {
+PracticeService::~PracticeService() { end(); }
+
+void PracticeService::end() {
     // The end of its input ends the service.
-    pclose(input_);
+    if (input_) pclose(input_);
     std::filesystem::remove(logPath_);
 }
 

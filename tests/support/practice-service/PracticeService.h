@@ -25,6 +25,8 @@ public:
     void setTroubles(const std::string& json) const;
 
 private:
+    void end();
+
     std::string logPath_;
     std::FILE* input_ = nullptr;
     std::string address_;

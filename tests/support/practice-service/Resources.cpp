@@ -196,7 +196,7 @@ Reply Resources::showParameters(const Question& question) {
     parameters["warpType"] = settings_.warpType;
     parameters["windowType"] = "hamming";
     parameters["alpha"] = 2;
-    parameters["windowLengthInSample"] = 2048.0;
+    parameters["windowLengthInSample"] = settings_.windowLength;
     parameters["warpBands"] = 150;
     return reply(parameters);
 }

@@ -14,6 +14,8 @@ struct Settings {
     bool isMaskFull = false;
     // How recordings are to be encoded: "mel", or "none" for full resolution.
     std::string warpType = "mel";
+    // In samples; longer windows tell closer notes apart.
+    double windowLength = 2048;
     // Questions until an analysis or a separation is done.
     int polls = 3;
 };

@@ -1,5 +1,4 @@
-#include "separation/client/CloudExtractor.h"
-#include "tests/support/practice-service/WavFile.h"
+#include "tests/support/practice-service/SeparateVoice.h"
 
 #include <cstdlib>
 #include <iostream>
@@ -19,19 +18,6 @@ void showProgress(const std::string& stage, float percent, void*) {
     last = stage;
 }
 
-CloudResult separate(CloudExtractor& client, const WavFile& mix, WavFile& voice) {
-    bool isValid = false;
-    CloudResult result = client.hasValidCredentials(&isValid);
-    if (result.isSuccess() && !isValid) return {"Unknown name or key", CloudResult::HttpError, 401};
-    if (result.isSuccess()) result = client.setSeparationEnvironment(mix.rate, mix.frames(), mix.channels);
-    if (!result.isSuccess()) return result;
-    // A separation can do without it.
-    client.preanalysis(false, false, false);
-    result = client.start();
-    if (!result.isSuccess()) return result;
-    return client.downloadMaskAndDecode({voice.samples.data(), voice.channels, voice.frames()});
-}
-
 } // namespace
 
 int main(int count, char** arguments) {
@@ -42,14 +28,13 @@ int main(int count, char** arguments) {
     }
     WavFile mix;
     if (!mix.load(arguments[3])) {
-        std::cerr << arguments[3] << " is no WAV file of 16-bit or float samples" << std::endl;
+        std::cerr << arguments[3] << " is no WAV file with 16, 24 or 32 bits a sample" << std::endl;
         return 1;
     }
-    WavFile voice = mix;
+    WavFile voice;
     CloudExtractor client(arguments[1], arguments[2], key, "", "separate_wav/1.0");
     client.setProgressCallbackFunction(showProgress, nullptr);
-    client.waveform.setInputBuffer(mix.samples.data(), mix.channels, mix.frames());
-    const CloudResult result = separate(client, mix, voice);
+    const CloudResult result = separateVoice(client, mix, voice);
     if (!result.isSuccess()) {
         std::cerr << "Failed with kind " << result.kind << ", status " << result.status << ": "
                   << result.message << std::endl;

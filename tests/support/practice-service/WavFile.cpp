@@ -9,6 +9,9 @@ namespace {
 
 constexpr uint16_t kIntegers = 1;
 constexpr uint16_t kFloats = 3;
+// The kind then stands further on in the chunk.
+constexpr uint16_t kExtensible = 0xfffe;
+constexpr size_t kExtendedKind = 24;
 
 struct Format {
     uint16_t kind;
@@ -31,14 +34,35 @@ void write(std::ostream& file, const T& value) {
     file.write(reinterpret_cast<const char*>(&value), sizeof value);
 }
 
+struct Int24 {
+    operator float() const {
+        return static_cast<float>(static_cast<int8_t>(bytes[2]) * 65536 + bytes[1] * 256 + bytes[0]);
+    }
+    uint8_t bytes[3];
+};
+
 template <class T>
 void readSamples(const std::string& text, size_t begin, size_t end, float scale,
                  std::vector<float>* samples) {
-    samples->clear();
-    for (size_t at = begin; at + sizeof(T) <= end; at += sizeof(T)) {
-        samples->push_back(static_cast<float>(read<T>(text, at)) * scale);
+    samples->resize((end - begin) / sizeof(T));
+    for (float& sample : *samples) {
+        sample = static_cast<float>(read<T>(text, begin)) * scale;
+        begin += sizeof(T);
     }
 }
+
+constexpr struct {
+    uint16_t kind;
+    uint16_t bits;
+    float scale;
+    decltype(&readSamples<float>) readSamples;
+} kSampleTypes[] = {
+    {kIntegers, 16, 1.0f / 32768, readSamples<int16_t>},
+    {kIntegers, 24, 1.0f / 8388608, readSamples<Int24>},
+    {kIntegers, 32, 1.0f / 2147483648, readSamples<int32_t>},
+    {kFloats, 32, 1.0f, readSamples<float>},
+    {kFloats, 64, 1.0f, readSamples<double>},
+};
 
 } // namespace
 
@@ -53,17 +77,17 @@ bool WavFile::load(const std::string& path) {
         const size_t end = std::min(begin + size, text.size());
         if (text.compare(chunk, 4, "fmt ") == 0 && end - begin >= sizeof format) {
             format = read<Format>(text, begin);
+            if (format.kind == kExtensible && end - begin >= kExtendedKind + sizeof format.kind)
+                format.kind = read<uint16_t>(text, begin + kExtendedKind);
         } else if (text.compare(chunk, 4, "data") == 0) {
             rate = static_cast<int>(format.rate);
             channels = format.channels;
-            if (format.kind == kIntegers && format.bits == 16) {
-                readSamples<int16_t>(text, begin, end, 1.0f / 32768, &samples);
-            } else if (format.kind == kFloats && format.bits == 32) {
-                readSamples<float>(text, begin, end, 1.0f, &samples);
-            } else {
-                return false;
+            for (const auto& type : kSampleTypes) {
+                if (type.kind != format.kind || type.bits != format.bits) continue;
+                type.readSamples(text, begin, end, type.scale, &samples);
+                return channels > 0 && rate > 0;
             }
-            return channels > 0;
+            return false;
         }
         chunk = begin + size + size % 2;
     }
@@ -71,6 +95,8 @@ bool WavFile::load(const std::string& path) {
 }
 
 bool WavFile::save(const std::string& path) const {
+    // The format counts bytes in 32 bits.
+    if (samples.size() >= (size_t{1} << 30) - 64) return false;
     const auto size = static_cast<uint32_t>(samples.size() * sizeof(float));
     const auto frameSize = static_cast<uint16_t>(channels * sizeof(float));
     std::ofstream file(path, std::ios::binary);

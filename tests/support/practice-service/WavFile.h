@@ -6,7 +6,7 @@
 
 // Interleaved samples between -1 and 1.
 struct WavFile {
-    // Of 16-bit or 32-bit float samples. False when it is no such file.
+    // Of 16-bit, 24-bit, 32-bit or float samples. False when it is no such file.
     bool load(const std::string& path);
     // As floats, which lose nothing.
     bool save(const std::string& path) const;

@@ -133,6 +133,8 @@ VstHost::Audio VstHost::Render(const Audio& inputs, int32_t blockSize) const {
         for (const std::vector<float>& channel : inputs)
             block.emplace_back(channel.begin() + start, channel.begin() + end);
         block = Process(block);
+        if (settings_.time && (settings_.time->flags & kVstTransportPlaying) != 0)
+            settings_.time->samplePos += static_cast<double>(end - start);
         for (size_t i = 0; i < result.size(); ++i)
             result[i].insert(result[i].end(), block[i].begin(), block[i].end());
     }

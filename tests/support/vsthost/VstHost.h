@@ -37,8 +37,8 @@ public:
     // What the host says about itself, to be set before the plug-in is made.
     struct Settings {
         intptr_t version = kVstVersion;
-        // Null: the host has no time.
-        const VstTimeInfo* time = nullptr;
+        // Null: the host has no time. Render moves it on while it plays.
+        VstTimeInfo* time = nullptr;
         // Off for tests that count what the audio thread allocates.
         bool remembers = true;
     };

@@ -17,8 +17,8 @@ void Check(LSTATUS result, const char* what) {
 
 void CUserFolders::Redirect() {
     HKEY own;
-    Check(RegCreateKeyExA(HKEY_CURRENT_USER, GetOwnKey().c_str(), 0, nullptr, REG_OPTION_VOLATILE,
-                          KEY_ALL_ACCESS, nullptr, &own, nullptr),
+    Check(RegCreateKeyExA(HKEY_CURRENT_USER, GetOwnKey().c_str(), 0, nullptr, 0, KEY_ALL_ACCESS, nullptr,
+                          &own, nullptr),
           "no registry key");
     Check(RegOverridePredefKey(HKEY_CURRENT_USER, own), "no registry of one's own");
     RegCloseKey(own);
@@ -28,6 +28,8 @@ void CUserFolders::Redirect() {
     } folders[] = {{"AppData", "config"}, {"Personal", "data"}};
     for (const auto& [name, folder] : folders) {
         const std::string place = (path / folder).string();
+        // Wine would make a missing one as a link to the user's own folder, which we then clear.
+        std::filesystem::create_directories(place);
         Check(RegSetKeyValueA(HKEY_CURRENT_USER, Folders, name, REG_SZ, place.c_str(),
                               static_cast<DWORD>(place.size() + 1)),
               name);

@@ -43,6 +43,12 @@ public:
 
     DSP::CFilterProductInfo productInfo{"Maker", "Short", "1.2", "", "", 2, "Long name"};
     std::function<void(const DSP::ITransportInfo*)> onTransport;
+    int initsLeft = 1000;
+
+    void Init(const DSP::CFilterInitInfo& info, double rate) override {
+        if (--initsLeft < 0) throw std::bad_alloc();
+        CMeterFilter::Init(info, rate);
+    }
 
 protected:
     void DoProcess(const DSP::CProcessContext& context) override {
@@ -59,6 +65,7 @@ class CVSTPlugTest : public testing::Test {
 protected:
     VstHost& Host(const VstHost::Settings& settings = VstHost::Settings()) {
         filter_ = new CFilter;
+        filter_->initsLeft = initsLeft_;
         gui_ = new Plugin::CTestGUI;
         current_ = this;
         host_.emplace(&Make, settings);
@@ -66,6 +73,7 @@ protected:
     }
     Plugin::IInputParams& UserParams() { return *gui_->connections.inputParams; }
 
+    int initsLeft_ = 1000;
     CUserFolders user_;
     // Owned by the plug-in.
     CFilter* filter_ = nullptr;
@@ -214,6 +222,25 @@ TEST_F(VSTPlug, ProcessesWhatTheHostGives) {
     EXPECT_THAT(host.Process({std::vector<float>(64, 1e-11f)}), Each(Each(0)));
     EXPECT_EQ(filter_->runs, runs);
     host.Stop();
+}
+
+TEST_F(VSTPlug, SurvivesAFilterThatThrows) {
+    VstHost& host = Host();
+    host.Start();
+    filter_->onTransport = [](const DSP::ITransportInfo*) { throw std::bad_alloc(); };
+    host.SendMIDI({{kVstMidiType, sizeof(VstMidiEvent), 5, 0, 0, 0, {0x90, 60, 100, 0}, 0, 0, {}}});
+    EXPECT_THAT(host.Process(Ramp(2, 8)), Each(Each(0)));
+    filter_->onTransport = nullptr;
+    EXPECT_NE(host.Process(Ramp(2, 8))[0][7], 0);
+    EXPECT_THAT(host.TakeMIDI(), IsEmpty());
+    filter_->initsLeft = 0;
+    host.Start();
+    host.Stop();
+}
+
+TEST_F(VSTPlug, SurvivesThrowingInit) {
+    initsLeft_ = 1;
+    EXPECT_THROW(Host(), std::bad_alloc);
 }
 
 TEST_F(VSTPlug, AgreesOnChannels) {

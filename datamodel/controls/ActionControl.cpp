@@ -1,4 +1,4 @@
-#include "datamodel/ActionControl.h"
+#include "datamodel/controls/ActionControl.h"
 
 namespace Brisk::DataModel::Controls {
 

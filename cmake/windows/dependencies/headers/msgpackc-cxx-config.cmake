@@ -1,0 +1,1 @@
+add_library(msgpackc-cxx INTERFACE IMPORTED)

@@ -1,0 +1,105 @@
+#include "core/system/DirectoryWalker.h"
+#include "core/system/FilePath.h"
+#include "platform/win32/WindowsApi.h"
+
+#include <shlobj.h>
+
+#include <cstdio>
+#include <cstring>
+#include <string>
+
+namespace Brisk::System {
+namespace {
+
+// The shell makes folders by their full path only. Empty when there is none.
+std::string GetFullPath(const char* path) {
+    char full[MAX_PATH];
+    const DWORD length = path ? GetFullPathNameA(path, sizeof full, full, nullptr) : 0;
+    return length < sizeof full ? std::string(full, length) : std::string();
+}
+
+bool IsInside(const char* path, const char* folder) {
+    CFilePath inner(GetFullPath(path).c_str());
+    inner.AddTrailingSeparator();
+    return inner.MakeRelative(GetFullPath(folder).c_str());
+}
+
+std::string Join(const char* folder, const char* name) {
+    CFilePath path(folder);
+    path.Append(name);
+    return path.GetString();
+}
+
+} // namespace
+
+bool CFilePath::Exists(const char* path) {
+    return path && GetFileAttributesA(path) != INVALID_FILE_ATTRIBUTES;
+}
+
+bool CFilePath::IsFolder(const char* path) {
+    const DWORD attributes = path ? GetFileAttributesA(path) : INVALID_FILE_ATTRIBUTES;
+    return attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_DIRECTORY);
+}
+
+bool CFilePath::CreateFolder(const char* path) {
+    const int result = SHCreateDirectoryExA(nullptr, GetFullPath(path).c_str(), nullptr);
+    // The name may also be taken by a file.
+    return result == ERROR_SUCCESS ||
+           ((result == ERROR_FILE_EXISTS || result == ERROR_ALREADY_EXISTS) && IsFolder(path));
+}
+
+bool CFilePath::CopyFile(const char* source, const char* destination) {
+    return source && destination && CopyFileA(source, destination, FALSE);
+}
+
+bool CFilePath::CopyFolder(const char* source, const char* destination) {
+    // A folder that is copied into itself would never end.
+    if (!IsFolder(source) || IsInside(destination, source)) return false;
+    CreateFolder(destination);
+    if (!IsFolder(destination)) return false;
+
+    bool copied = true;
+    CDirectoryWalker walker(source);
+    for (walker.First(); !walker.IsEnd(); walker.Next()) {
+        const char* const name = walker.GetCurrent();
+        if (std::strcmp(name, ".") == 0 || std::strcmp(name, "..") == 0) continue;
+        const std::string from = Join(source, name), to = Join(destination, name);
+        const auto copy = IsFolder(from.c_str()) ? &CopyFolder : &CopyFile;
+        copied = copy(from.c_str(), to.c_str()) && copied;
+    }
+    return copied;
+}
+
+bool CFilePath::Delete(const char* path) { return path && std::remove(path) == 0; }
+
+struct CDirectoryWalker::Search {
+    explicit Search(const std::string& pattern) : handle(FindFirstFileA(pattern.c_str(), &entry)) {}
+    Search(const Search&) = delete;
+    Search& operator=(const Search&) = delete;
+    ~Search() {
+        if (handle != INVALID_HANDLE_VALUE) FindClose(handle);
+    }
+
+    WIN32_FIND_DATAA entry;
+    HANDLE handle;
+};
+
+CDirectoryWalker::CDirectoryWalker(const char* folder) : folder_(folder) {}
+CDirectoryWalker::CDirectoryWalker(const CDirectoryWalker& other)
+    : CDirectoryWalker(other.folder_.GetString()) {}
+CDirectoryWalker::~CDirectoryWalker() = default;
+
+void CDirectoryWalker::Stop() { search_.reset(); }
+
+void CDirectoryWalker::First() {
+    search_ = std::make_unique<Search>(Join(folder_.GetString(), "*"));
+    if (search_->handle == INVALID_HANDLE_VALUE) Stop();
+}
+
+void CDirectoryWalker::Next() {
+    if (search_ && !FindNextFileA(search_->handle, &search_->entry)) Stop();
+}
+
+const char* CDirectoryWalker::GetCurrent() const { return search_ ? search_->entry.cFileName : nullptr; }
+
+} // namespace Brisk::System

@@ -1,0 +1,25 @@
+#include "core/system/SpecialFolders.h"
+#include "platform/win32/WindowsApi.h"
+
+#include <shlobj.h>
+
+namespace Brisk::System {
+namespace {
+
+// Makes the folder when it is missing.
+std::string GetFolder(int kind) {
+    char path[MAX_PATH] = "";
+    const HRESULT result = SHGetFolderPathA(nullptr, kind | CSIDL_FLAG_CREATE, nullptr, 0, path);
+    return result == S_OK ? path : "";
+}
+
+} // namespace
+
+std::string GetCommonAppDataFolder() { return GetFolder(CSIDL_COMMON_APPDATA); }
+std::string GetUserAppDataFolder() { return GetFolder(CSIDL_APPDATA); }
+std::string GetUserDocumentsFolder() { return GetFolder(CSIDL_PERSONAL); }
+std::string GetProgramFilesFolder() { return GetFolder(CSIDL_PROGRAM_FILES); }
+std::string GetProgramFiles64Folder() { return GetProgramFilesFolder(); }
+std::string GetProgramFiles32Folder() { return GetFolder(CSIDL_PROGRAM_FILESX86); }
+
+} // namespace Brisk::System

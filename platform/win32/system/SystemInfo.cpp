@@ -1,0 +1,23 @@
+#include "core/system/SystemInfo.h"
+#include "platform/win32/WindowsApi.h"
+
+namespace Brisk::System {
+
+// To a host without a manifest Windows names an older version than it has.
+std::string GetSystemVersion() {
+    OSVERSIONINFOA version{};
+    version.dwOSVersionInfoSize = sizeof version;
+    if (!GetVersionExA(&version)) return "Windows";
+    return "Windows/" + std::to_string(version.dwMajorVersion) + "." + std::to_string(version.dwMinorVersion);
+}
+
+std::string GetTemporaryFolder() {
+    char path[MAX_PATH + 1];
+    DWORD length = GetTempPathA(sizeof path, path);
+    if (length >= sizeof path) return {};
+    while (length > 0 && path[length - 1] == '\\')
+        --length;
+    return std::string(path, length);
+}
+
+} // namespace Brisk::System
