@@ -7,6 +7,7 @@
 # Tests in tests/<folder> become <folder>_tests, benchmarks in bench/<folder> become <folder>_bench. What can only
 # be tested on one system lies in tests/<folder>/posix or tests/<folder>/win32.
 include(GoogleTest)
+find_package(Boost REQUIRED)
 find_package(GTest REQUIRED)
 find_package(Threads REQUIRED)
 if(QUELL_BENCHMARKS)
@@ -59,7 +60,7 @@ function(quell_folder)
   if(QUELL_BENCHMARKS AND benchmarks)
     add_executable(${name}_bench ${benchmarks})
     quell_link(${name}_bench ${folder})
-    target_link_libraries(${name}_bench PRIVATE benchmark::benchmark_main)
+    target_link_libraries(${name}_bench PRIVATE test_support benchmark::benchmark_main)
   endif()
 endfunction()
 

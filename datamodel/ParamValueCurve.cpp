@@ -33,6 +33,14 @@ constexpr SCurve Curves[] = {
 };
 static_assert(std::size(Curves) == ParamValueCurveCount);
 
+// The functions are made when first used, which takes a lock. That happens here, as the module loads, and not
+// on the audio thread.
+[[maybe_unused]] const bool areMade = [] {
+    for (const SCurve& curve : Curves)
+        curve.positionToValue();
+    return true;
+}();
+
 const SCurve* Find(EParamValueCurve curve) {
     const int index = static_cast<int>(curve);
     return index >= 0 && index < ParamValueCurveCount ? &Curves[index] : nullptr;

@@ -5,7 +5,6 @@
 #include "tests/support/practice-service/SeparateVoice.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <filesystem>
 #include <functional>
@@ -97,7 +96,6 @@ void ShowStage(const std::string& stage, float, void* last) {
 WavFile Separate(WavFile& recording) {
     const PracticeService service("--warp none --window 8192");
     swk::tarn::CloudExtractor client(service.getAddress(), "me", PracticeService::Key, "", "demo/1.0");
-    client.setPollInterval(std::chrono::milliseconds(100));
     std::string stage;
     client.setProgressCallbackFunction(ShowStage, &stage);
     WavFile vocal;

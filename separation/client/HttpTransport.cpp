@@ -85,6 +85,8 @@ void setupCommonOptions(const std::string& url, const std::string& userAgent) {
     curl.setOption(CURLOPT_MAXREDIRS, kMaxRedirects);
     curl.setOption(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl.setOption(CURLOPT_CONNECTTIMEOUT, kConnectTimeout);
+    // OpenSSL does not know by itself where Windows keeps the certificates that it trusts.
+    curl.setOption(CURLOPT_SSL_OPTIONS, CURLSSLOPT_NATIVE_CA);
 }
 
 using FilePointer = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;

@@ -1,11 +1,8 @@
 #include "audio/FilterBypassManager.h"
 #include "tests/audio/DelayFilter.h"
-#include "tests/audio/WaveFile.h"
 
 #include <cmath>
-#include <filesystem>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 namespace {
 
@@ -46,7 +43,7 @@ struct ConstantBlock {
     CProcessContext context;
 };
 
-TEST(Bypass, FadesAFileWithoutAStep) {
+TEST(Bypass, FadesWithoutAStep) {
     constexpr int32_t Latency = 1000;
     constexpr int32_t Block = 250;
     constexpr size_t Length = 30000;
@@ -54,17 +51,11 @@ TEST(Bypass, FadesAFileWithoutAStep) {
     constexpr size_t ReturnAt = 20000;
 
     // The right channel never comes near 0, so that its gain can be read off.
-    WaveFile::Channels sound;
+    std::vector<float> played;
     for (size_t n = 0; n < Length; ++n) {
-        sound[0].push_back(0.9f * std::sin(0.05f * static_cast<float>(n)));
-        sound[1].push_back(0.6f + 0.3f * std::sin(0.01f * static_cast<float>(n)));
+        played.push_back(0.9f * std::sin(0.05f * static_cast<float>(n)));
+        played.push_back(0.6f + 0.3f * std::sin(0.01f * static_cast<float>(n)));
     }
-    const auto path =
-        std::filesystem::temp_directory_path() / ("bypass-" + std::to_string(getpid()) + ".wav");
-    WaveFile::Write(path.string(), 44100, sound);
-    std::vector<float> played = WaveFile::Read(path.string());
-    std::filesystem::remove(path);
-    ASSERT_EQ(played.size(), 2 * Length);
 
     CDelayFilter filter(Latency);
     Plugin plugin(filter, Block);

@@ -1,4 +1,3 @@
-#include "datamodel/ActionWrapper.h"
 #include "datamodel/CustomAction.h"
 #include "tests/datamodel/EventLog.h"
 
@@ -38,55 +37,6 @@ TEST(Action, RunsItsCommandWhileEnabled) {
         EXPECT_EQ(log, "xd");
     }
     EXPECT_EQ(log, "xd");
-}
-
-struct COwner {
-    void Run() { ++runs; }
-    bool IsReady() const { return ready; }
-    void SetReady(bool value) {
-        ready = value;
-        readyChanged.Notify();
-    }
-
-    int runs = 0;
-    bool ready = true;
-    Core::CEventProvider readyChanged;
-};
-
-TEST(ActionWrapper, RunsTheMemberAtOnce) {
-    COwner owner;
-    TActionWrapper<COwner> plain(&owner, &COwner::Run);
-    TActionWrapper<COwner> bound(&owner, &COwner::Run, &COwner::IsReady, &COwner::SetReady,
-                                 &owner.readyChanged);
-    CEventLog log;
-    log.Watch(plain.GetEnableChangedEvent(), 'p');
-    log.Watch(bound.GetEnableChangedEvent(), 'b');
-    plain.Execute();
-    plain.Enable(false);
-    plain.Execute();
-    EXPECT_EQ(owner.runs, 1);
-    bound.Enable(false);
-    EXPECT_FALSE(owner.ready);
-    EXPECT_EQ(log.Take(), "pb");
-    owner.SetReady(true);
-    EXPECT_TRUE(bound.IsEnabled());
-    EXPECT_EQ(log.Take(), "b");
-}
-
-TEST(ActionWrapper, PostsTheMember) {
-    COwner owner;
-    System::CManualInvoker invoker;
-    TConstAsyncActionWrapper<COwner> action(&owner, &COwner::Run, &invoker, &COwner::IsReady,
-                                            &owner.readyChanged);
-    CEventLog log;
-    log.Watch(action.GetEnableChangedEvent(), 'e');
-    action.Execute();
-    EXPECT_EQ(owner.runs, 0);
-    invoker.RunAll();
-    EXPECT_EQ(owner.runs, 1);
-    owner.SetReady(false);
-    EXPECT_FALSE(action.IsEnabled());
-    EXPECT_EQ(log.Take(), "e");
 }
 
 class CCustom : public AppEngine::ICustomAction {

@@ -1,11 +1,10 @@
 #include "core/serialization/HistoryManager.h"
-#include "core/serialization/MemDataObject.h"
 #include "core/serialization/TypeSerializer.h"
-#include "core/serialization/XmlDataObject.h"
 #include "math/Combinators.h"
 #include "math/Constant.h"
 #include "math/FunctionsAggregate.h"
 #include "math/FunctionsLibrary.h"
+#include "tests/core/serialization/TestStreams.h"
 
 #include <gtest/gtest.h>
 
@@ -17,7 +16,6 @@ namespace Brisk::Math {
 namespace {
 
 using namespace FunctionsLibrary;
-using Serialization::CMemDataObject;
 using Serialization::CTypeSerializer;
 
 using CSum = TFunctionsOperation<&FunctionsLibrary::Sum>;
@@ -25,11 +23,9 @@ using CDifference = TFunctionsOperation<&FunctionsLibrary::Difference>;
 using CProduct = TFunctionsOperation<&FunctionsLibrary::Product>;
 using CDivision = TFunctionsOperation<&FunctionsLibrary::Division>;
 
-// A memory object that may stand for a set of changes.
-class CStream : public CMemDataObject {
+class CStream : public Serialization::CTestStream {
 public:
-    explicit CStream(bool incremental = false) : incremental_(incremental) {}
-    bool IsIncremental() const override { return incremental_; }
+    using CTestStream::CTestStream;
 
     CStream& With(const char* name, const Serialization::ITypeSerializable& object) {
         WriteObject(name, CTypeSerializer(&object));
@@ -39,9 +35,6 @@ public:
         WriteObject(name, CTypeSerializer(nullptr));
         return *this;
     }
-
-private:
-    bool incremental_;
 };
 
 template <class Aggregate>

@@ -1,7 +1,8 @@
 #include "core/serialization/TypeSerializer.h"
 #include "core/serialization/XmlDataObject.h"
-#include "tests/math/Allocations.h"
 #include "tests/math/Samples.h"
+#include "tests/support/AudioThreadWatch.h"
+#include "tests/support/UserFolders.h"
 
 #include <gtest/gtest.h>
 
@@ -70,26 +71,17 @@ std::string FindDamaged(const std::string& path) {
 }
 
 TEST(FunctionObjectDeathTest, ComeBackInANewProcess) {
-    // The child starts this program again and runs the test from its beginning; the variable tells it the
-    // file.
+    // The child starts this program again and runs the test from its beginning, in the same folder.
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
-    const char* const Variable = "FUNCTION_OBJECTS_FILE";
-    const char* const inherited = std::getenv(Variable);
-    const std::string path =
-        inherited ? inherited
-                  : testing::TempDir() + "functions" + std::to_string(std::random_device()()) + ".xml";
-    if (!inherited) {
-        ASSERT_TRUE(Save(path));
-        setenv(Variable, path.c_str(), 1);
-    }
+    const CUserFolders folders;
+    const std::string path = (folders.path / "functions.xml").string();
+    ASSERT_TRUE(std::filesystem::exists(path) || Save(path));
     const auto check = [&path] {
         const std::string damaged = FindDamaged(path);
         std::fputs(damaged.c_str(), stderr);
         std::_Exit(damaged.empty() ? 0 : 1);
     };
     EXPECT_EXIT(check(), testing::ExitedWithCode(0), "");
-    unsetenv(Variable);
-    std::remove(path.c_str());
 }
 
 TEST(FunctionObject, ClonesAreIndependentAndEqual) {
@@ -134,10 +126,10 @@ TEST(FunctionObject, AreMadeOnlyAsTheirOwnContract) {
 TEST(FunctionObject, EvaluationAllocatesNothing) {
     const std::vector<SPoint> points = Sample::MakePoints(400);
     for (const Object& object : Sample::MakeObjects()) {
-        const int before = CountAllocations();
+        const AudioThreadWatch watch;
         for (const SPoint& point : points)
             Sample::Evaluate(*object, point.x, point.y);
-        EXPECT_EQ(CountAllocations(), before) << object->GetTypeId();
+        EXPECT_EQ(watch.GetCounts().allocations, 0) << object->GetTypeId();
     }
 }
 

@@ -1,9 +1,9 @@
 #include "core/serialization/HistoryManager.h"
-#include "core/serialization/XmlDataObject.h"
 #include "math/FunctionsLibrary.h"
 #include "math/SweptCurves.h"
 #include "math/SweptValues.h"
-#include "tests/math/Allocations.h"
+#include "tests/core/serialization/TestStreams.h"
+#include "tests/support/AudioThreadWatch.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -18,15 +18,6 @@ namespace Brisk::Math {
 namespace {
 
 using Serialization::CXmlDataObject;
-
-std::string ToText(const Serialization::ISerialize& object) {
-    CXmlDataObject xml("R", 0);
-    EXPECT_TRUE(object.Serialize(xml));
-    char* text = nullptr;
-    xml.SaveToText(text);
-    const std::unique_ptr<char[]> owner(text);
-    return text;
-}
 
 std::string Replace(std::string text, const std::string& from, const std::string& to) {
     const size_t at = text.find(from);
@@ -82,11 +73,11 @@ TEST(SweptValues, KeepsTheNewestPointsAtAnySpacing) {
         time += i % 7 ? 0.01 : 5 + i % 3;
         ASSERT_TRUE(swept.AddPoint(time, time));
     }
-    const int allocations = CountAllocations();
+    const AudioThreadWatch watch;
     for (double t = 0; t > -50; t -= 0.037)
         ASSERT_NEAR(swept.Evaluate(t), time + t, 1e-9) << t;
     swept.AddPoint(time + 1, 0);
-    EXPECT_EQ(CountAllocations(), allocations);
+    EXPECT_EQ(watch.GetCounts().allocations, 0);
 }
 
 TEST(SweptValues, RoundsItsCapacityUp) {

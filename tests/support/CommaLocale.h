@@ -1,7 +1,5 @@
 #pragma once
 
-#include <filesystem>
-
 // Puts the process into a locale that writes 0,5, as a host may, for as long as it lives.
 class CommaLocale {
 public:
@@ -9,8 +7,4 @@ public:
     CommaLocale(const CommaLocale&) = delete;
     CommaLocale& operator=(const CommaLocale&) = delete;
     ~CommaLocale();
-
-private:
-    // Where the locale was made, if it had to be.
-    std::filesystem::path folder_;
 };

@@ -70,7 +70,6 @@ CVSTPlug::CVSTPlug(audioMasterCallback host, const CAudioPluginCreationInfo& inf
 CVSTPlug::~CVSTPlug() {
     internals_.GetTimerProvider().StopTimer(&displayTimer_, false);
     editor.reset();
-    internals_.Shutdown();
 }
 
 void CVSTPlug::OnDisplayTimer() {

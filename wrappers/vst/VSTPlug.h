@@ -77,6 +77,7 @@ protected:
 
 private:
     class CHostBlock;
+    class CBlockEvents;
     class CProcessing;
     using IIOConfiguration = Brisk::Audio::DSP::IIOConfiguration;
 
@@ -138,6 +139,12 @@ private:
     std::atomic<bool> ioChanged_{false};
     Brisk::Core::TCommand<CVSTPlug> outputsPublished_{this, &CVSTPlug::OnOutputsPublished};
     Brisk::Core::TCommand<CVSTPlug> displayTimer_{this, &CVSTPlug::OnDisplayTimer};
+
+    // Ends the instance's work, even after a construction that failed, while all of the above is there.
+    struct CShutdown {
+        ~CShutdown() { internals.Shutdown(); }
+        Brisk::Audio::Plugin::CAudioPluginInternals& internals;
+    } shutdown_{internals_};
 };
 
 // A new instance for the host, which takes over the filter and the GUI of the record. Null, with both

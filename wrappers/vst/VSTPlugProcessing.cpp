@@ -40,6 +40,21 @@ private:
     CAudioPluginInternals& internals_;
 };
 
+// The events of one block, which go with it even when it fails.
+class CVSTPlug::CBlockEvents {
+public:
+    explicit CBlockEvents(CVSTPlug& plugin) : plugin_(plugin) {}
+    CBlockEvents(const CBlockEvents&) = delete;
+    CBlockEvents& operator=(const CBlockEvents&) = delete;
+    ~CBlockEvents() {
+        plugin_.midiInput_.clear();
+        plugin_.midiOutput_.Clear();
+    }
+
+private:
+    CVSTPlug& plugin_;
+};
+
 // The filter at work.
 class CVSTPlug::CProcessing {
 public:
@@ -95,8 +110,8 @@ int32_t CVSTPlug::FindIOConfiguration(int32_t inputs, int32_t outputs) const {
 
 void CVSTPlug::processReplacing(float** inputs, float** outputs, int32_t frames) {
     const CHostBlock block(internals_);
+    const CBlockEvents events(*this);
     ProcessBlock(inputs, outputs, frames);
-    midiInput_.clear();
 
     const int32_t latency = internals_.GetBypassManager().GetLatency() + GetExtraLatency();
     if (latency == cEffect.initialDelay) return;

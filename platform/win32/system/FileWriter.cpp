@@ -17,8 +17,9 @@ constexpr size_t BufferSize = 64 * 1024;
 // Opens the old file to see that it may be written; behind a link it is the one to replace. Empty when
 // something is there that cannot be replaced.
 std::string FindTarget(const char* path) {
-    const HANDLE file = CreateFileA(path, GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE,
-                                    nullptr, OPEN_EXISTING, 0, nullptr);
+    const HANDLE file =
+        CreateFileA(path, GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr,
+                    OPEN_EXISTING, 0, nullptr);
     if (file == INVALID_HANDLE_VALUE) return GetLastError() == ERROR_FILE_NOT_FOUND ? path : "";
     std::string target = GetFileType(file) == FILE_TYPE_DISK ? path : "";
     if (!target.empty() && (GetFileAttributesA(path) & FILE_ATTRIBUTE_REPARSE_POINT)) {
@@ -42,6 +43,20 @@ std::FILE* CreateBeside(const std::string& target, std::string& path) {
                      _S_IREAD | _S_IWRITE);
     } while (file < 0 && errno == EEXIST);
     return file < 0 ? nullptr : _fdopen(file, "wb");
+}
+
+// Windows replaces no file that somebody reads just now, such as another module or a virus scanner. They are
+// soon done.
+bool Replace(const char* target, const char* path) {
+    constexpr int Tries = 100;
+    constexpr DWORD PauseMs = 10;
+    for (int i = 0; i < Tries; ++i) {
+        if (i > 0) Sleep(PauseMs);
+        if (MoveFileExA(path, target, MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH)) return true;
+        const DWORD error = GetLastError();
+        if (error != ERROR_SHARING_VIOLATION && error != ERROR_ACCESS_DENIED) return false;
+    }
+    return false;
 }
 
 } // namespace
@@ -75,13 +90,10 @@ bool CFileWriter::Write(const char* data, size_t size) {
 bool CFileWriter::Commit() {
     auto& native = *native_;
     if (!native.file) return false;
-    const bool written =
-        native.ok && std::fflush(native.file) == 0 && _commit(_fileno(native.file)) == 0;
+    const bool written = native.ok && std::fflush(native.file) == 0 && _commit(_fileno(native.file)) == 0;
     native.ok = false;
     if (std::fclose(std::exchange(native.file, nullptr)) != 0 || !written) return false;
-    if (!MoveFileExA(native.path.c_str(), native.target.c_str(),
-                     MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH))
-        return false;
+    if (!Replace(native.target.c_str(), native.path.c_str())) return false;
     native.path.clear();
     return true;
 }

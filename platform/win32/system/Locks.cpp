@@ -6,7 +6,8 @@ namespace Brisk::System {
 namespace {
 
 struct Event {
-    Event(bool staysSet, bool initiallySet) : handle(CreateEventA(nullptr, staysSet, initiallySet, nullptr)) {}
+    Event(bool staysSet, bool initiallySet)
+        : handle(CreateEventA(nullptr, staysSet, initiallySet, nullptr)) {}
     Event(const Event&) = delete;
     Event& operator=(const Event&) = delete;
     ~Event() { CloseHandle(handle); }

@@ -18,8 +18,8 @@ bool SettingsKeyExists(const std::string& keyPath) {
 std::string ReadSettingString(const std::string& keyPath, const std::string& name) {
     char text[255];
     DWORD size = sizeof text;
-    const LSTATUS result = RegGetValueA(HKEY_CURRENT_USER, keyPath.c_str(), name.c_str(), RRF_RT_REG_SZ,
-                                        nullptr, text, &size);
+    const LSTATUS result =
+        RegGetValueA(HKEY_CURRENT_USER, keyPath.c_str(), name.c_str(), RRF_RT_REG_SZ, nullptr, text, &size);
     return result == ERROR_SUCCESS ? text : "";
 }
 

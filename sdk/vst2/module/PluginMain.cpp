@@ -19,9 +19,11 @@ EXPORTED AEffect* VSTPluginMain(audioMasterCallback host) {
     }
 }
 
-// Hosts look for this name when they do not find the other. C++ keeps it for programs, the linker does not.
+#ifdef _WIN32
+// Old hosts look for this name. C++ keeps it for programs, the linker does not.
 EXPORTED AEffect* PluginMainAlias(audioMasterCallback host) __asm__("main");
 EXPORTED AEffect* PluginMainAlias(audioMasterCallback host) { return VSTPluginMain(host); }
+#endif
 }
 
 #ifdef OWN_CPP_LIBRARY

@@ -55,11 +55,11 @@ struct CModule {
 // With the separator of the system.
 std::string Native(fs::path path) { return path.make_preferred().string(); }
 
-class DefaultSettingsTest : public testing::Test {
+class DefaultSettings : public testing::Test {
 protected:
     CUserFolders user_;
 };
-using DefaultSettingsThreads = DefaultSettingsTest;
+using DefaultSettingsThreads = DefaultSettings;
 
 TEST(AudioPluginFilePaths, TheDataFolderLiesBesideTheModuleOrInItsBundle) {
     const struct {
@@ -74,7 +74,7 @@ TEST(AudioPluginFilePaths, TheDataFolderLiesBesideTheModuleOrInItsBundle) {
         EXPECT_EQ(GetPluginDataFolderPath(Native(module)), Native(dataFolder));
 }
 
-TEST_F(DefaultSettingsTest, FoldersAreMadeForTheCompanyAndTheProduct) {
+TEST_F(DefaultSettings, FoldersAreMadeForTheCompanyAndTheProduct) {
     const std::string data = Native(user_.path / "data/");
     const struct {
         CPackageInfo package;
@@ -94,22 +94,19 @@ TEST_F(DefaultSettingsTest, FoldersAreMadeForTheCompanyAndTheProduct) {
     EXPECT_EQ(CAudioPluginDllFilePaths(nullptr).GetGlobalPrefsFilePath(), Native(preferences));
 }
 
-TEST_F(DefaultSettingsTest, WithoutAPlaceThereAreNoPathsAndNothingIsMade) {
+TEST_F(DefaultSettings, WithoutAPlaceThereAreNoPathsAndNothingIsMade) {
     const CPackageInfo nameless("Stellwerk", "");
     EXPECT_STREQ(CAudioPluginDllFilePaths(&nameless).GetUserPresetsFolderPath(), "");
 
-    const std::string home = std::getenv("HOME") ? std::getenv("HOME") : "";
-    for (const char* const name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME"})
-        unsetenv(name);
+    user_.TakeAway();
     CModule module;
     EXPECT_STREQ(module.config.GetDataPath().GetGlobalPrefsFilePath(), "");
     EXPECT_STREQ(module.config.GetDataPath().GetUserPresetsFolderPath(), "");
     module.settings.Save();
     EXPECT_FALSE(fs::exists("global.pref"));
-    setenv("HOME", home.c_str(), 1);
 }
 
-TEST_F(DefaultSettingsTest, EveryParameterStartsWithAControllerOfItsOwn) {
+TEST_F(DefaultSettings, EveryParameterStartsWithAControllerOfItsOwn) {
     const struct {
         int32_t inputs, input, channel, number;
     } inputs[] = {
@@ -137,7 +134,7 @@ TEST_F(DefaultSettingsTest, EveryParameterStartsWithAControllerOfItsOwn) {
     }
 }
 
-TEST_F(DefaultSettingsTest, OldAndDamagedFilesLeaveDefaults) {
+TEST_F(DefaultSettings, OldAndDamagedFilesLeaveDefaults) {
     const struct {
         const char* text;
         double rate;
@@ -159,12 +156,14 @@ TEST_F(DefaultSettingsTest, OldAndDamagedFilesLeaveDefaults) {
     }
 }
 
-TEST_F(DefaultSettingsTest, SkinsOfTheProductAreStoredByTheirPlaceInIt) {
+TEST_F(DefaultSettings, SkinsOfTheProductAreStoredByTheirPlaceInIt) {
     CModule module;
     const std::string file = module.config.GetDataPath().GetGlobalPrefsFilePath();
-    const std::string own = module.config.GetDataPath().GetSkinsFolderPath() + std::string("Dark/dark.xml");
-    for (const auto& [skin, stored] : {std::pair(own, std::string("Skins/Dark/dark.xml")),
-                                       std::pair(std::string("/else/s.xml"), std::string("/else/s.xml"))}) {
+    const std::string own =
+        Native(module.config.GetDataPath().GetSkinsFolderPath() + std::string("Dark/dark.xml"));
+    const std::string other = Native(fs::absolute("/else/s.xml"));
+    for (const auto& [skin, stored] :
+         {std::pair(own, Native("Skins/Dark/dark.xml")), std::pair(other, other)}) {
         module.settings.SetSkinFile(skin.c_str());
         module.settings.Save();
         EXPECT_NE(CUserFolders::Read(file).find("skinFile=\"" + stored + "\""), std::string::npos);
@@ -172,7 +171,7 @@ TEST_F(DefaultSettingsTest, SkinsOfTheProductAreStoredByTheirPlaceInIt) {
     }
 }
 
-TEST_F(DefaultSettingsTest, OnlyANewRefreshRateIsAnnounced) {
+TEST_F(DefaultSettings, OnlyANewRefreshRateIsAnnounced) {
     CModule module;
     int calls = 0;
     struct CCount : Core::ICommand {
@@ -187,7 +186,7 @@ TEST_F(DefaultSettingsTest, OnlyANewRefreshRateIsAnnounced) {
     EXPECT_EQ(module.settings.GetOutputRefreshRate(), 25);
 }
 
-TEST_F(DefaultSettingsTest, TwoProcessesKeepEachOthersChanges) {
+TEST_F(DefaultSettings, TwoProcessesKeepEachOthersChanges) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     CModule first;
     EXPECT_EXIT(
@@ -211,7 +210,7 @@ TEST_F(DefaultSettingsTest, TwoProcessesKeepEachOthersChanges) {
     EXPECT_EQ(third.settings.GetProgramChangeChannel(), 6);
 }
 
-TEST_F(DefaultSettingsTest, ALostFileIsWrittenWhole) {
+TEST_F(DefaultSettings, ALostFileIsWrittenWhole) {
     CModule module;
     module.Bind(1, 101);
     module.settings.Save();

@@ -141,32 +141,35 @@ struct InstanceThreads : testing::Test {
     CTestSettings settings{(folders.path / "Presets").string() + "/"};
 };
 
-TEST_F(InstanceThreads, AudioGoesOnUndisturbed) {
-    for (const bool hasInternalState : {false, true}) {
-        CBusyPlugin busy(settings, hasInternalState);
-        std::thread threads[] = {
-            std::thread([&] { busy.UseGUI(); }),
-            std::thread([&] { busy.SaveAndLoad(); }),
-            std::thread([&] { busy.PlayMIDI(); }),
-            std::thread([&] {
-                while (!busy.done)
-                    CTestHost(new DSP::CMeterFilter, settings).Initialize();
-            }),
-        };
-        busy.PlayAudio(10000);
-        for (std::thread& thread : threads)
-            thread.join();
+class AudioInstanceThreads : public InstanceThreads, public testing::WithParamInterface<bool> {};
 
-        EXPECT_EQ(busy.allocations, 0);
-        EXPECT_EQ(busy.releases, 0);
-        // A filter with a state of its own is never processed while that state is read or written.
-        if (!hasInternalState) {
-            EXPECT_EQ(busy.locks, 0);
-        }
-        EXPECT_EQ(busy.torn, 0);
-        EXPECT_GT(busy.host.publications, 0);
+TEST_P(AudioInstanceThreads, GoOnUndisturbed) {
+    const bool hasInternalState = GetParam();
+    CBusyPlugin busy(settings, hasInternalState);
+    std::thread threads[] = {
+        std::thread([&] { busy.UseGUI(); }),
+        std::thread([&] { busy.SaveAndLoad(); }),
+        std::thread([&] { busy.PlayMIDI(); }),
+        std::thread([&] {
+            while (!busy.done)
+                CTestHost(new DSP::CMeterFilter, settings).Initialize();
+        }),
+    };
+    busy.PlayAudio(10000);
+    for (std::thread& thread : threads)
+        thread.join();
+
+    EXPECT_EQ(busy.allocations, 0);
+    EXPECT_EQ(busy.releases, 0);
+    // A filter with a state of its own is never processed while that state is read or written.
+    if (!hasInternalState) {
+        EXPECT_EQ(busy.locks, 0);
     }
+    EXPECT_EQ(busy.torn, 0);
+    EXPECT_GT(busy.host.publications, 0);
 }
+
+INSTANTIATE_TEST_SUITE_P(, AudioInstanceThreads, testing::Bool());
 
 TEST_F(InstanceThreads, OfTwoStatesLoadedAtOnceOneStaysWhole) {
     CAudioPluginCreationInfo info;

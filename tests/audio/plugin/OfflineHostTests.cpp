@@ -1,8 +1,5 @@
-#include "tests/audio/WaveFile.h"
 #include "tests/audio/plugin/MeterFilter.h"
-#include "tests/audio/plugin/MidiFile.h"
 #include "tests/audio/plugin/TestHost.h"
-#include "tests/support/UserFolders.h"
 
 #include <chrono>
 #include <gtest/gtest.h>
@@ -13,34 +10,34 @@ namespace Brisk::Audio::Plugin {
 namespace {
 
 constexpr int32_t SampleRate = 48000;
-constexpr int32_t SamplesPerTick = SampleRate / static_cast<int32_t>(MidiFile::TicksPerSecond);
 constexpr int32_t BlockSize = 240;
 
-// Plays files through a plug-in, as fast as it goes. Blocks end where the next event is, so that a controller
+struct ControlChange {
+    int32_t sample;
+    uint8_t controller;
+    uint8_t value;
+};
+
+// Plays sound through a plug-in, as fast as it goes. Blocks end where the next event is, so that a controller
 // moves its parameter from that sample on.
 class COfflineHost : public CTestHost {
 public:
     using CTestHost::CTestHost;
 
-    void Play(std::vector<float>& left, std::vector<float>& right,
-              const std::vector<MidiFile::Event>& events) {
+    void Play(std::vector<float>& left, std::vector<float>& right, const std::vector<ControlChange>& events) {
         const auto length = static_cast<int32_t>(left.size());
         auto event = events.begin();
         for (int32_t position = 0, frames; position < length; position += frames) {
-            for (; event != events.end() && GetSample(*event) <= position; ++event)
+            for (; event != events.end() && event->sample <= position; ++event)
                 Send(*event);
             frames = std::min(BlockSize, length - position);
-            if (event != events.end()) frames = std::min(frames, GetSample(*event) - position);
+            if (event != events.end()) frames = std::min(frames, event->sample - position);
             Render(&left[static_cast<size_t>(position)], &right[static_cast<size_t>(position)], frames);
         }
     }
 
-    static int32_t GetSample(const MidiFile::Event& event) {
-        return static_cast<int32_t>(event.tick) * SamplesPerTick;
-    }
-
 private:
-    void Send(const MidiFile::Event& event) {
+    void Send(const ControlChange& event) {
         MIDI::CMIDIEvent message;
         message.GetData()[0] = 0xB0;
         message.GetData()[1] = event.controller;
@@ -50,21 +47,13 @@ private:
     }
 };
 
-// A recording without a single zero, through which a gain shows at every sample.
-WaveFile::Channels MakeRecording(size_t length) {
+// Without a single zero, so that a gain shows at every sample.
+std::vector<float> MakeSound(size_t length) {
     std::minstd_rand random(1);
-    WaveFile::Channels channels;
-    for (auto& channel : channels)
-        for (size_t i = 0; i < length; ++i)
-            channel.push_back(static_cast<float>(random() % 800 + 100) / 1000);
-    return channels;
-}
-
-WaveFile::Channels Split(const std::vector<float>& interleaved) {
-    WaveFile::Channels channels;
-    for (size_t i = 0; i < interleaved.size(); ++i)
-        channels[i % 2].push_back(interleaved[i]);
-    return channels;
+    std::vector<float> sound;
+    for (size_t i = 0; i < length; ++i)
+        sound.push_back(static_cast<float>(random() % 800 + 100) / 1000);
+    return sound;
 }
 
 struct OfflineHost : testing::Test {
@@ -73,7 +62,6 @@ struct OfflineHost : testing::Test {
         host.Initialize(SampleRate, BlockSize);
     }
 
-    CUserFolders folders;
     CTestSettings settings;
     DSP::CMeterFilter* filter = new DSP::CMeterFilter;
     COfflineHost host{filter, settings};
@@ -81,32 +69,25 @@ struct OfflineHost : testing::Test {
 
 TEST_F(OfflineHost, MovesParametersAtTheSampleOfTheirController) {
     // The parameter "Gain" goes from 0 to 2 and listens to controller 1. Controller 2 moves nothing.
-    const std::string recording = (folders.path / "mix.wav").string();
-    const std::string automation = (folders.path / "gain.mid").string();
-    WaveFile::Write(recording, SampleRate, MakeRecording(2 * SampleRate));
-    MidiFile::Write(automation, {{101, 1, 127}, {333, 2, 5}, {501, 1, 0}, {1777, 1, 64}});
-
-    const WaveFile::Channels input = Split(WaveFile::Read(recording));
-    ASSERT_EQ(input[0].size(), size_t{2 * SampleRate});
-    const auto events = MidiFile::Read(automation);
-    ASSERT_EQ(events.size(), 4u);
-    WaveFile::Channels output = input;
-    host.Play(output[0], output[1], events);
+    const std::vector<ControlChange> events = {{5050, 1, 127}, {16651, 2, 5}, {25050, 1, 0}, {88849, 1, 64}};
+    const std::vector<float> input = MakeSound(2 * SampleRate);
+    std::vector<float> left(input.size()), output = input;
+    host.Play(left, output, events);
 
     double gain = 1;
     size_t sample = 0;
-    for (const MidiFile::Event& event : events) {
+    for (const ControlChange& event : events) {
         if (event.controller != 1) continue;
         // The first sample of the ramp still has the old gain.
-        const auto start = static_cast<size_t>(COfflineHost::GetSample(event));
+        const auto start = static_cast<size_t>(event.sample);
         for (; sample <= start; ++sample)
-            ASSERT_EQ(output[1][sample], input[1][sample] * static_cast<float>(gain)) << sample;
-        ASSERT_NE(output[1][sample], input[1][sample] * static_cast<float>(gain)) << sample;
+            ASSERT_EQ(output[sample], input[sample] * static_cast<float>(gain)) << sample;
+        ASSERT_NE(output[sample], input[sample] * static_cast<float>(gain)) << sample;
         gain = event.value / 127.0 * 2;
         sample += BlockSize;
     }
-    for (; sample < output[1].size(); ++sample)
-        ASSERT_EQ(output[1][sample], input[1][sample] * static_cast<float>(gain)) << sample;
+    for (; sample < output.size(); ++sample)
+        ASSERT_EQ(output[sample], input[sample] * static_cast<float>(gain)) << sample;
 }
 
 TEST_F(OfflineHost, GetsOutputsFiftyTimesASecond) {

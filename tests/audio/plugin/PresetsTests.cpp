@@ -13,9 +13,9 @@ namespace Brisk::Audio::Plugin {
 namespace {
 
 // A plug-in whose factory presets are F1 to F3. Presets hold the gain.
-class PresetsTest : public testing::Test {
+class Presets : public testing::Test {
 protected:
-    PresetsTest() {
+    Presets() {
         for (const char* const name : {"F1", "F2", "F3"})
             WritePreset("factory", name, 0);
     }
@@ -77,7 +77,7 @@ protected:
     CUserFolders user_;
 };
 
-TEST_F(PresetsTest, FoldersAreNumberedDepthFirstAndBecomeBanks) {
+TEST_F(Presets, FoldersAreNumberedDepthFirstAndBecomeBanks) {
     WritePreset("user/A", "a1", 0.1);
     WritePreset("user/A", "a2", 0.2);
     WritePreset("user/A/Deep", "d", 0.3);
@@ -110,7 +110,7 @@ TEST_F(PresetsTest, FoldersAreNumberedDepthFirstAndBecomeBanks) {
     EXPECT_EQ(plugin.GetName(), "a2");
 }
 
-TEST_F(PresetsTest, SteppingGoesRound) {
+TEST_F(Presets, SteppingGoesRound) {
     WritePreset("user", "u", 0.4);
     CPlugin plugin(user_.path);
     EXPECT_EQ(plugin.GetName(), "Default Settings");
@@ -127,10 +127,10 @@ TEST_F(PresetsTest, SteppingGoesRound) {
     EXPECT_EQ(none.GetName(), "Default Settings");
 }
 
-TEST_F(PresetsTest, ASavedPresetIsListedAndLoads) {
+TEST_F(Presets, ASavedPresetIsListedAndLoads) {
     std::filesystem::create_directories(user_.path / "user");
     CPlugin plugin(user_.path);
-    const std::string path = (user_.path / "user/Mine.preset").string();
+    const std::string path = (user_.path / "user" / "Mine.preset").string();
     // Whoever still shows the old list may use it.
     IPresetsManager::IPresets& oldList = plugin.presets.GetUserPresets();
     plugin.host.params.GetAt(1).SetValue(0.6);
@@ -143,7 +143,7 @@ TEST_F(PresetsTest, ASavedPresetIsListedAndLoads) {
     EXPECT_EQ(plugin.GetGain(), 0.6);
 }
 
-TEST_F(PresetsTest, KnowsWhichFileTheStateBelongsTo) {
+TEST_F(Presets, KnowsWhichFileTheStateBelongsTo) {
     CPlugin plugin(user_.path);
     const auto getFile = [&] {
         return std::string(std::unique_ptr<char[]>(plugin.presets.GetCurrentPresetFile()).get());
@@ -167,7 +167,7 @@ TEST_F(PresetsTest, KnowsWhichFileTheStateBelongsTo) {
     EXPECT_EQ(getFile(), "");
 }
 
-TEST_F(PresetsTest, FailuresAreReportedAndChangeNothing) {
+TEST_F(Presets, FailuresAreReportedAndChangeNothing) {
     WritePreset("user", "good", 0.4);
     const std::string good = (user_.path / "user/good.preset").string();
     const std::string stored = CUserFolders::Read(good);
@@ -191,7 +191,7 @@ TEST_F(PresetsTest, FailuresAreReportedAndChangeNothing) {
     EXPECT_FALSE(plugin.presets.SavePreset(nullptr));
 }
 
-TEST_F(PresetsTest, TheUsersDefaultComesFirstThenTheFactorysThenNone) {
+TEST_F(Presets, TheUsersDefaultComesFirstThenTheFactorysThenNone) {
     std::filesystem::create_directories(user_.path / "user");
     WritePreset("factory", "Default", 0.2);
     WritePreset("user/Sub", "Default", 0.3);
@@ -213,7 +213,7 @@ TEST_F(PresetsTest, TheUsersDefaultComesFirstThenTheFactorysThenNone) {
     EXPECT_EQ(none.GetGain(), 1);
 }
 
-TEST_F(PresetsTest, PresetsOfTheFilterReplaceFactoryFiles) {
+TEST_F(Presets, PresetsOfTheFilterReplaceFactoryFiles) {
     struct CFilter : DSP::CMeterFilter {
         const DSP::ILegacyPresets& GetLegacyPresets() const override { return presets; }
         const double gain = 0.5;

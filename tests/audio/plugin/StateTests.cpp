@@ -5,6 +5,7 @@
 #include "tests/audio/plugin/MeterFilter.h"
 #include "tests/audio/plugin/TestGUI.h"
 #include "tests/audio/plugin/TestHost.h"
+#include "tests/core/serialization/TestStreams.h"
 #include "tests/support/UserFolders.h"
 
 #include <gtest/gtest.h>
@@ -63,9 +64,7 @@ struct CPlugin {
     std::string Save() const {
         CXmlDataObject document("Preset", 0);
         EXPECT_TRUE(host.plugin.SaveState(document));
-        char* text = nullptr;
-        EXPECT_TRUE(document.SaveToText(text));
-        return std::unique_ptr<char[]>(text).get();
+        return ToText(document);
     }
     void Load(const std::string& text) {
         CXmlDataObject document("Preset", 0);

@@ -1,6 +1,6 @@
 #include "core/Command.h"
 #include "core/serialization/HistoryManager.h"
-#include "core/serialization/XmlDataObject.h"
+#include "tests/core/serialization/TestStreams.h"
 
 #include <gtest/gtest.h>
 
@@ -54,14 +54,6 @@ struct CModel : virtual ISerializable {
         if (stream.ReadObject("leaf", leaf)) held += "leaf ";
         if (stream.ReadObject("saved", saved)) held += "saved ";
         return true;
-    }
-    std::string ToText() const {
-        CXmlDataObject xml("Model", 0);
-        EXPECT_TRUE(Serialize(xml));
-        char* text = nullptr;
-        xml.SaveToText(text);
-        const std::unique_ptr<char[]> owner(text);
-        return text;
     }
     // Every step changes something else.
     void Change(int step) {
@@ -129,7 +121,7 @@ TEST_P(UndoHistory, RestoresEveryStepAlsoAfterUpdates) {
     for (int step = 0; step <= 10; ++step) {
         if (step > 0) model.Change(step);
         history.StoreState();
-        texts.push_back(model.ToText());
+        texts.push_back(ToText(model));
     }
     // The second and third rounds capture the same object again at each stop, which replaces the stored
     // cells.
@@ -138,13 +130,13 @@ TEST_P(UndoHistory, RestoresEveryStepAlsoAfterUpdates) {
         if (round > 0) history.UpdateCurrentState();
         for (int step = 9; step >= 0; --step) {
             history.Undo();
-            ASSERT_EQ(model.ToText(), texts[step]) << "undo to " << step;
+            ASSERT_EQ(ToText(model), texts[step]) << "undo to " << step;
             if (round > 0) history.UpdateCurrentState();
         }
         EXPECT_FALSE(history.CanUndo());
         for (int step = 1; step <= 10; ++step) {
             history.Redo();
-            ASSERT_EQ(model.ToText(), texts[step]) << "redo to " << step;
+            ASSERT_EQ(ToText(model), texts[step]) << "redo to " << step;
             if (round > 1) history.UpdateCurrentState();
         }
         EXPECT_FALSE(history.CanRedo());
@@ -158,13 +150,13 @@ TEST_P(UndoHistory, UpdatesTheCurrentStateWithoutANewOne) {
     model.leaf.inner->x = 2;
     model.leaf.inner->y = 3;
     history.UpdateCurrentState();
-    const std::string updated = model.ToText();
+    const std::string updated = ToText(model);
     history.Undo();
     EXPECT_FALSE(history.CanUndo());
     EXPECT_EQ(model.leaf.inner->x, 0);
     history.Redo();
     EXPECT_FALSE(history.CanRedo());
-    EXPECT_EQ(model.ToText(), updated);
+    EXPECT_EQ(ToText(model), updated);
 }
 
 TEST_P(UndoHistory, RestoresValuesThatTheNextStateNoLongerHolds) {

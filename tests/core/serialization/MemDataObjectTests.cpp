@@ -1,6 +1,6 @@
 #include "core/runtime/ObjectFactory.h"
 #include "core/serialization/MemDataObject.h"
-#include "core/serialization/XmlDataObject.h"
+#include "tests/core/serialization/TestStreams.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -33,15 +33,6 @@ std::string ReadText(const IReadDataStream& stream, const char* name) {
     if (!stream.ReadString(name, text)) return "(missing)";
     const std::unique_ptr<char[]> owner(text);
     return text ? text : "(null)";
-}
-
-std::string ToXml(const ISerialize& object) {
-    CXmlDataObject xml("R", 0);
-    EXPECT_TRUE(object.Serialize(xml));
-    char* text = nullptr;
-    xml.SaveToText(text);
-    const std::unique_ptr<char[]> owner(text);
-    return text;
 }
 
 void WriteAllKinds(IWriteDataStream& stream) {
@@ -145,9 +136,9 @@ TEST(MemDataObject, ReplacesInPlaceAndRemoves) {
     object.WriteString("a", "new");
     EXPECT_TRUE(object.Remove("b"));
     EXPECT_TRUE(object.Remove("b"));
-    EXPECT_THAT(ToXml(CMemDataObjectWriter(&object)), testing::HasSubstr("<R a=\"new\" c=\"3\"/>"));
+    EXPECT_THAT(ToText(CMemDataObjectWriter(&object)), testing::HasSubstr("<R a=\"new\" c=\"3\"/>"));
     object.Clear();
-    EXPECT_THAT(ToXml(object), testing::HasSubstr("<R ItemsCount=\"0\"/>"));
+    EXPECT_THAT(ToText(object), testing::HasSubstr("<R ItemsCount=\"0\"/>"));
     EXPECT_FALSE(CMemDataObjectWriter(nullptr).Serialize(object));
 }
 
@@ -194,7 +185,7 @@ TEST(MemDataObject, ReadsWhatIsSoundInADamagedForm) {
         ASSERT_TRUE(xml.LoadFromText(text.c_str()));
         CMemDataObject object;
         EXPECT_EQ(object.DeSerialize(xml), damage.result);
-        EXPECT_THAT(ToXml(CMemDataObjectWriter(&object)), testing::HasSubstr(damage.remains));
+        EXPECT_THAT(ToText(CMemDataObjectWriter(&object)), testing::HasSubstr(damage.remains));
     }
 }
 

@@ -1,8 +1,7 @@
 #include "tests/core/serialization/StreamFuzz.h"
 
-#include "core/serialization/MemDataObject.h"
-#include "core/serialization/XmlDataObject.h"
 #include "tests/core/serialization/SampleState.h"
+#include "tests/core/serialization/TestStreams.h"
 
 #include <string>
 
@@ -11,17 +10,10 @@ namespace {
 
 using Serialization::CXmlDataObject;
 
-std::string Print(const CXmlDataObject& xml) {
-    char* text = nullptr;
-    xml.SaveToText(text);
-    const std::unique_ptr<char[]> owner(text);
-    return text ? text : "";
-}
-
 std::string Save(const Serialization::ISerialize& object, int mode) {
     CXmlDataObject xml("Preset", mode);
     object.Serialize(xml);
-    return Print(xml);
+    return ToText(xml);
 }
 
 // Loads what was saved, and saves it again.
@@ -40,10 +32,10 @@ const char* CheckText(const char* text, size_t size) {
         CXmlDataObject xml("Preset", mode);
         if (!xml.LoadFromText(text, size)) return nullptr;
 
-        const std::string printed = Print(xml);
+        const std::string printed = ToText(xml);
         CXmlDataObject again("Preset", mode);
         if (!again.LoadFromText(printed.data(), printed.size())) return "a printed document does not load";
-        if (Print(again) != printed) return "a printed document changed";
+        if (ToText(again) != printed) return "a printed document changed";
 
         CState state;
         state.DeSerialize(xml);

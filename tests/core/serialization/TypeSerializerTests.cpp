@@ -1,6 +1,7 @@
 #include "core/serialization/MemDataObject.h"
 #include "core/serialization/TypeSerializer.h"
 #include "tests/core/serialization/SampleState.h"
+#include "tests/core/serialization/TestStreams.h"
 
 #include <gtest/gtest.h>
 
@@ -11,23 +12,13 @@ using Sample::CCurve;
 using Sample::CScaled;
 using Sample::IShape;
 
-// A memory object that may stand for a set of changes.
-class CStream : public CMemDataObject {
-public:
-    explicit CStream(bool incremental = false) : incremental_(incremental) {}
-    bool IsIncremental() const override { return incremental_; }
-
-private:
-    bool incremental_;
-};
-
 struct CCountCreated : Core::TIArgCommand<IShape*> {
     void Execute(IShape*) override { ++count; }
     int count = 0;
 };
 
 TEST(TypeSerializer, ReadsIntoTheObjectOfTheClass) {
-    CStream stream;
+    CTestStream stream;
     const CCurve stored({1, 2});
     ASSERT_TRUE(CTypeSerializer(&stored).Serialize(stream));
 
@@ -52,7 +43,7 @@ TEST(TypeSerializer, ReadsIntoTheObjectOfTheClass) {
 }
 
 TEST(TypeSerializer, StoresNullAlone) {
-    CStream stream;
+    CTestStream stream;
     ASSERT_TRUE(CTypeSerializer(nullptr).Serialize(stream));
     EXPECT_TRUE(stream.HasValue("isNull"));
     EXPECT_FALSE(stream.HasValue("type"));
@@ -84,18 +75,18 @@ TEST(TypeSerializer, RefusesDamagedValues) {
          false},
     };
     for (const auto& test : cases) {
-        CStream stream;
+        CTestStream stream;
         test.write(stream);
         CCurve old;
         IShape* shape = &old;
         EXPECT_FALSE(TRuntimeDeSerializer<IShape>(&shape).DeSerialize(stream)) << test.title;
         EXPECT_EQ(shape == &old, test.keepsOld) << test.title;
     }
-    EXPECT_FALSE(TRuntimeDeSerializer<IShape>().DeSerialize(CStream()));
+    EXPECT_FALSE(TRuntimeDeSerializer<IShape>().DeSerialize(CTestStream()));
 }
 
 TEST(TypeSerializer, FindsContentUnderItsPlainName) {
-    CStream stream;
+    CTestStream stream;
     stream.WriteBool("isNull", false);
     stream.WriteString("type", CCurve::ClassId);
     stream.WriteObject("content", CCurve({5}));
@@ -111,7 +102,7 @@ TEST(TypeSerializer, ChangesACopyOfASharedObject) {
     Core::TOwnershipWithClone<const IShape> holder(&shared, 0);
 
     // Changes come without a class.
-    CStream changes(true);
+    CTestStream changes(true);
     changes.WriteObject("content", CScaled(3, nullptr));
     EXPECT_TRUE(Reader(holder).DeSerialize(changes));
     EXPECT_EQ(shared.factor, 2);
@@ -122,10 +113,10 @@ TEST(TypeSerializer, ChangesACopyOfASharedObject) {
     // The owned copy is then changed itself; a failed read leaves it.
     EXPECT_TRUE(Reader(holder).DeSerialize(changes));
     EXPECT_EQ(holder.Get(), own);
-    EXPECT_FALSE(Reader(holder).DeSerialize(CStream()));
+    EXPECT_FALSE(Reader(holder).DeSerialize(CTestStream()));
     EXPECT_EQ(holder.Get(), own);
 
-    CStream complete;
+    CTestStream complete;
     const CCurve curve({1});
     CTypeSerializer(&curve).Serialize(complete);
     EXPECT_TRUE(Reader(holder).DeSerialize(complete));

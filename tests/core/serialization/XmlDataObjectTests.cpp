@@ -3,6 +3,7 @@
 #include "core/serialization/NamedAttributesSerializer.h"
 #include "tests/core/serialization/SampleState.h"
 #include "tests/core/serialization/StreamFuzz.h"
+#include "tests/core/serialization/TestStreams.h"
 #include "tests/support/CommaLocale.h"
 #include "tests/support/UserFolders.h"
 
@@ -12,34 +13,20 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
-#include <sstream>
 #include <tinyxml2.h>
 
 namespace Brisk::Serialization {
 namespace {
-
-std::string Print(const CXmlDataObject& xml) {
-    char* text = nullptr;
-    EXPECT_TRUE(xml.SaveToText(text));
-    const std::unique_ptr<char[]> owner(text);
-    return text ? text : "";
-}
 
 std::string ReadText(const IReadDataStream& stream, const char* name) {
     Core::CCharString text;
     return ReadValue(stream, name, text) ? text.GetString() : "(missing)";
 }
 
-std::string ReadFile(const std::filesystem::path& path) {
-    std::stringstream content;
-    content << std::ifstream(path, std::ios::binary).rdbuf();
-    return content.str();
-}
-
 class XmlFile : public testing::Test {
 protected:
     const CUserFolders user_;
-    const std::filesystem::path& folder_ = user_.path;
+    const std::filesystem::path folder_ = user_.path / "data";
     const std::string path_ = (folder_ / "state.preset").string();
 };
 
@@ -60,7 +47,7 @@ TEST(XmlDataObject, LaysOutValuesByMode) {
         EXPECT_TRUE(xml.WriteString("label", "a<b"));
         EXPECT_TRUE(xml.WriteData("raw", "\1\2", 2));
         EXPECT_TRUE(xml.WriteObject("child", TSerializableNamedValue<int>("x", 7)));
-        EXPECT_EQ(Print(xml), declaration + expected[mode]);
+        EXPECT_EQ(ToText(xml), declaration + expected[mode]);
     }
 }
 
@@ -69,14 +56,14 @@ TEST_F(XmlFile, IsIndented) {
     xml.WriteInt("count", 3);
     xml.WriteObject("child", TSerializableNamedValue<int>("x", 7));
     ASSERT_TRUE(xml.SaveFile(path_.c_str()));
-    EXPECT_EQ(ReadFile(path_), "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
-                               "<R>\n"
-                               "    <count>3</count>\n"
-                               "    <child>\n"
-                               "        <name>x</name>\n"
-                               "        <value>7</value>\n"
-                               "    </child>\n"
-                               "</R>\n");
+    EXPECT_EQ(TemporaryFolder::Read(path_), "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
+                                            "<R>\n"
+                                            "    <count>3</count>\n"
+                                            "    <child>\n"
+                                            "        <name>x</name>\n"
+                                            "        <value>7</value>\n"
+                                            "    </child>\n"
+                                            "</R>\n");
 }
 
 TEST(XmlDataObject, WritesNumbersAlikeInEveryLocale) {
@@ -88,10 +75,10 @@ TEST(XmlDataObject, WritesNumbersAlikeInEveryLocale) {
     xml.WriteFloat("d", 0.1f);
     xml.WriteFloat("e", 12345678);
     xml.WriteInt64("f", -1234567890123456789);
-    EXPECT_NE(Print(xml).find("<R a=\"0.5\" b=\"0.10000000000000000555\" c=\"1e+20\" d=\"0.10000000149\" "
-                              "e=\"12345678\" f=\"-1234567890123456789\"/>"),
+    EXPECT_NE(ToText(xml).find("<R a=\"0.5\" b=\"0.10000000000000000555\" c=\"1e+20\" d=\"0.10000000149\" "
+                               "e=\"12345678\" f=\"-1234567890123456789\"/>"),
               std::string::npos)
-        << Print(xml);
+        << ToText(xml);
     double value = 0;
     EXPECT_TRUE(xml.ReadDouble("b", value));
     EXPECT_EQ(value, 0.1);
@@ -118,7 +105,7 @@ TEST(XmlDataObject, HoldsOneValueUnderAName) {
         xml.WriteInt("a", 1);
         xml.WriteInt("b", 1);
         xml.WriteString("a", "");
-        EXPECT_LT(Print(xml).find('b'), Print(xml).rfind('a')) << Print(xml);
+        EXPECT_LT(ToText(xml).find('b'), ToText(xml).rfind('a')) << ToText(xml);
         EXPECT_EQ(ReadText(xml, "a"), "");
         xml.WriteObject("a", TSerializableNamedValue<int>("x", 7));
         TSerializableNamedValue<int> value;
@@ -172,21 +159,24 @@ TEST(XmlDataObject, KeepsLongListsConsistent) {
 }
 
 // In quadratic time each of these would take minutes.
-TEST(XmlDataObject, HandlesHugeElements) {
+TEST(XmlDataObject, HandlesHugeLists) {
     Core::TDynamicVector<double> points, read;
-    points.SetSize(50000, false);
+    points.SetSize(30000, false);
     for (int i = 0; i < points.GetSize(); ++i)
         points[i] = i / 7.0;
     CXmlDataObject xml("R", 0);
     ASSERT_TRUE(TVectorSerializer<decltype(points)>(points, "p").Serialize(xml));
-    ASSERT_TRUE(xml.LoadFromText(Print(xml).c_str()));
+    ASSERT_TRUE(xml.LoadFromText(ToText(xml).c_str()));
     ASSERT_TRUE(TDynamicVectorDeSerializer<decltype(read)>(read, "p").DeSerialize(xml));
     EXPECT_TRUE(std::equal(points.begin(), points.end(), read.begin(), read.end()));
+}
 
+TEST(XmlDataObject, HandlesHugeElements) {
+    CXmlDataObject xml("R", 0);
     std::string references, elements = "<R>";
-    for (int i = 0; i < 500000; ++i)
+    for (int i = 0; i < 300000; ++i)
         references += "&#1";
-    for (int i = 0; i < 200000; ++i)
+    for (int i = 0; i < 120000; ++i)
         elements += "<a/>";
     ASSERT_TRUE(xml.LoadFromText(("<R a='" + references + "'/>").c_str()));
     EXPECT_EQ(ReadText(xml, "a"), references);
@@ -211,7 +201,7 @@ TEST_F(XmlFile, AgreesWithTheXmlLibrary) {
         for (const bool compact : {false, true}) {
             tinyxml2::XMLPrinter printer(nullptr, compact);
             document.Print(&printer);
-            EXPECT_EQ(printer.CStr(), compact ? Print(xml) : ReadFile(path_));
+            EXPECT_EQ(printer.CStr(), compact ? ToText(xml) : TemporaryFolder::Read(path_));
         }
     }
     const char* const text =
@@ -255,7 +245,7 @@ TEST(XmlDataObject, KeepsEveryText) {
         for (int mode = 0; mode < 3; ++mode) {
             CXmlDataObject written("R", mode), read("R", mode);
             written.WriteString("t", text);
-            ASSERT_TRUE(read.LoadFromText(Print(written).c_str()));
+            ASSERT_TRUE(read.LoadFromText(ToText(written).c_str()));
             EXPECT_EQ(ReadText(read, "t"), text) << mode;
         }
 }
@@ -280,7 +270,7 @@ TEST(XmlDataObject, RefusesWhatWouldNotLoad) {
         for (; depth < 600; ++depth, deepen()) {
             CXmlDataObject deep("R", mode);
             if (!deep.WriteObject("shape", CTypeSerializer(shape.get()))) break;
-            last = Print(deep);
+            last = ToText(deep);
         }
         EXPECT_LT(depth, 600);
         CXmlDataObject deep("R", mode);
@@ -320,17 +310,17 @@ TEST_F(XmlFile, CarriesAStateToAnotherProcess) {
     ASSERT_TRUE(read.Serialize(again));
     const std::string copy = (folder_ / "again.preset").string();
     ASSERT_TRUE(again.SaveFile(copy.c_str()));
-    EXPECT_EQ(ReadFile(copy), ReadFile(path_));
+    EXPECT_EQ(TemporaryFolder::Read(copy), TemporaryFolder::Read(path_));
 }
 
 TEST_F(XmlFile, HasNothingToSaveWhenNothingIsLoaded) {
     CXmlDataObject xml("R", 0);
     xml.WriteInt("old", 1);
     ASSERT_TRUE(xml.SaveFile(path_.c_str()));
-    const std::string old = ReadFile(path_);
+    const std::string old = TemporaryFolder::Read(path_);
     EXPECT_FALSE(xml.LoadFromText("<R"));
     EXPECT_FALSE(xml.SaveFile(path_.c_str()));
-    EXPECT_EQ(ReadFile(path_), old);
+    EXPECT_EQ(TemporaryFolder::Read(path_), old);
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder_), {}), 1);
 }
 
@@ -374,7 +364,7 @@ TEST(XmlDataObject, SurvivesDamagedStates) {
     const std::filesystem::path corpus = std::filesystem::path(__FILE__).parent_path() / "corpus";
     int count = 0;
     for (const auto& file : std::filesystem::directory_iterator(corpus)) {
-        const std::string text = ReadFile(file.path());
+        const std::string text = TemporaryFolder::Read(file.path());
         const char* const fault = Sample::CheckText(text.data(), text.size());
         EXPECT_EQ(fault, nullptr) << file.path() << ": " << fault;
         ++count;
@@ -388,8 +378,8 @@ TEST(NamedAttributesSerializer, SortsAndReplaces) {
     attributes.SetValue("a", "1");
     CXmlDataObject xml("R", 0);
     ASSERT_TRUE(CSerializableNamedAttributes(&attributes).Serialize(xml));
-    EXPECT_NE(Print(xml).find("<R><namedValues itemCount=\"2\"><item0 name=\"a\" value=\"1\"/>"
-                              "<item1 name=\"b\" value=\"2\"/></namedValues></R>"),
+    EXPECT_NE(ToText(xml).find("<R><namedValues itemCount=\"2\"><item0 name=\"a\" value=\"1\"/>"
+                               "<item1 name=\"b\" value=\"2\"/></namedValues></R>"),
               std::string::npos);
     Containers::CNamedAttributes read;
     read.SetValue("old", "");

@@ -1,6 +1,7 @@
 #include "core/system/DirectoryWalker.h"
 #include "core/system/FilePath.h"
 #include "core/system/ModuleLocation.h"
+#include "tests/support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -122,14 +123,10 @@ TEST(FilePath, RelativeAndAbsolute) {
 }
 
 struct Files : testing::Test {
-    Files() { std::filesystem::create_directories(folder); }
-    ~Files() override { std::filesystem::remove_all(folder); }
     std::string Get(const std::string& name) const { return (folder / name).string(); }
 
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() /
-        ("system_tests_" + std::to_string(reinterpret_cast<uintptr_t>(this)) + "_" +
-         std::to_string(std::chrono::steady_clock::now().time_since_epoch().count()));
+    const TemporaryFolder temporary;
+    const std::filesystem::path& folder = temporary.path;
 };
 
 TEST_F(Files, CreateFolder) {

@@ -1,5 +1,5 @@
 #include "core/system/FileWriter.h"
-#include "tests/support/UserFolders.h"
+#include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -13,10 +13,10 @@ bool Save(const char* path) {
 
 class FileWriter : public testing::Test {
 protected:
-    FileWriter() { CUserFolders::Write(file_, "old"); }
+    FileWriter() { TemporaryFolder::Write(file_, "old"); }
 
-    const CUserFolders user_;
-    const std::string file_ = (user_.path / "file").string();
+    const TemporaryFolder temporary_;
+    const std::string file_ = (temporary_.path / "file").string();
 };
 
 TEST_F(FileWriter, ReplacesWhole) {
@@ -27,10 +27,10 @@ TEST_F(FileWriter, ReplacesWhole) {
         EXPECT_TRUE(writer.Write(part.data(), part.size()));
         expected += part;
     }
-    EXPECT_EQ(CUserFolders::Read(file_), "old");
+    EXPECT_EQ(TemporaryFolder::Read(file_), "old");
     EXPECT_TRUE(writer.Commit());
     EXPECT_FALSE(writer.Commit());
-    EXPECT_EQ(CUserFolders::Read(file_), expected);
+    EXPECT_EQ(TemporaryFolder::Read(file_), expected);
 }
 
 TEST_F(FileWriter, LeavesNothingBehindUnlessCommitted) {
@@ -38,11 +38,12 @@ TEST_F(FileWriter, LeavesNothingBehindUnlessCommitted) {
         CFileWriter writer(file_.c_str());
         EXPECT_TRUE(writer.Write("new", 3));
     }
-    EXPECT_EQ(CUserFolders::Read(file_), "old");
-    for (const std::string& path : {std::string(), user_.path.string(), std::string("/missing/folder/file")})
+    EXPECT_EQ(TemporaryFolder::Read(file_), "old");
+    for (const std::string& path :
+         {std::string(), temporary_.path.string(), std::string("/missing/folder/file")})
         EXPECT_FALSE(Save(path.c_str())) << path;
     EXPECT_FALSE(CFileWriter(nullptr).Commit());
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(user_.path), {}), 1);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(temporary_.path), {}), 1);
 }
 
 } // namespace

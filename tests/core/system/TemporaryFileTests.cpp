@@ -1,5 +1,5 @@
 #include "core/system/TemporaryFile.h"
-#include "tests/support/UserFolders.h"
+#include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -7,15 +7,15 @@ namespace Brisk::System {
 namespace {
 
 TEST(TemporaryFile, IsMadeOnceAndGoes) {
-    const CUserFolders user;
-    const std::string path = (user.path / "file").string();
+    const TemporaryFolder folder;
+    const std::string path = (folder.path / "file").string();
     {
         const CTemporaryFile file(path);
         ASSERT_TRUE(file.IsCreated());
-        CUserFolders::Write(path, "sound");
+        TemporaryFolder::Write(path, "sound");
         // Somebody else's file is neither used nor removed.
         EXPECT_FALSE(CTemporaryFile(path).IsCreated());
-        EXPECT_EQ(CUserFolders::Read(path), "sound");
+        EXPECT_EQ(TemporaryFolder::Read(path), "sound");
     }
     EXPECT_FALSE(std::filesystem::exists(path));
 }

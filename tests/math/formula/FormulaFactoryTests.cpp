@@ -3,8 +3,8 @@
 #include "core/serialization/HistoryManager.h"
 #include "math/Constant.h"
 #include "math/FunctionsLibrary.h"
-#include "tests/math/Allocations.h"
 #include "tests/math/formula/FormulaFuzz.h"
+#include "tests/support/AudioThreadWatch.h"
 #include "tests/support/CommaLocale.h"
 
 #include <cmath>
@@ -279,11 +279,11 @@ TEST(FormulaThreads, BuildAndEvaluateAtOnce) {
     std::vector<std::thread> threads;
     for (int i = 0; i < 4; ++i)
         threads.emplace_back([&] {
-            const int before = CountAllocations();
+            const AudioThreadWatch watch;
             double sum = 0;
             for (int x = 0; x < 1000; ++x)
                 sum += function.Evaluate(x);
-            EXPECT_EQ(CountAllocations(), before);
+            EXPECT_EQ(watch.GetCounts().allocations, 0);
 
             for (int n = 0; n < 20; ++n) {
                 const Function own(Factory.CreateFunction("2 * sin(2*x) + max(x, 0.5) + x", "x"));
@@ -292,7 +292,7 @@ TEST(FormulaThreads, BuildAndEvaluateAtOnce) {
                     expected += own->Evaluate(x);
                 EXPECT_EQ(sum, expected);
             }
-            EXPECT_GT(CountAllocations(), before);
+            EXPECT_GT(watch.GetCounts().allocations, 0);
         });
     for (std::thread& thread : threads)
         thread.join();

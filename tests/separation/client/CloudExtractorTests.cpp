@@ -1,6 +1,8 @@
 #include "separation/client/CloudExtractor.h"
 #include "tests/separation/client/TestServer.h"
+#include "tests/support/Program.h"
 #include "tests/support/Song.h"
+#include "tests/support/TemporaryFolder.h"
 #include "tests/support/practice-service/PracticeService.h"
 #include "tests/support/practice-service/WavFile.h"
 
@@ -29,27 +31,24 @@ using testing::StartsWith;
 // Gives the client a temporary folder of its own.
 class CloudExtractorTest : public testing::Test {
 protected:
-    CloudExtractorTest() {
-        std::string folder = (std::filesystem::temp_directory_path() / "client-XXXXXX").string();
-        folder_ = mkdtemp(folder.data());
-        setenv("TMPDIR", folder_.string().c_str(), 1);
-    }
+    CloudExtractorTest() { setenv("TMPDIR", folder_.string().c_str(), 1); }
     ~CloudExtractorTest() override {
         EXPECT_THAT(listFiles(), IsEmpty());
         unsetenv("TMPDIR");
-        std::filesystem::remove_all(folder_);
     }
 
-    // What the client keeps there, with the access rights.
+    // What the client keeps there, and whether others may see it. Windows decides that by the folder.
     std::vector<std::string> listFiles() const {
         std::vector<std::string> files;
         for (const auto& entry : std::filesystem::directory_iterator(folder_)) {
             const std::string name = entry.path().filename().string();
             if (name.find("libTarn") == name.npos) continue;
-            std::ostringstream file;
-            file << std::oct << static_cast<int>(entry.status().permissions()) << " " << name.substr(0, 11)
-                 << entry.path().extension().string();
-            files.push_back(file.str());
+            using std::filesystem::perms;
+            const bool isOpen =
+                (entry.status().permissions() & (perms::group_all | perms::others_all)) != perms::none;
+            const bool hasRights = std::filesystem::path::preferred_separator == '/';
+            files.push_back((isOpen && hasRights ? "open " : "") + name.substr(0, 11) +
+                            entry.path().extension().string());
         }
         return files;
     }
@@ -62,7 +61,8 @@ protected:
         return client;
     }
 
-    std::filesystem::path folder_;
+    const TemporaryFolder temporary_;
+    const std::filesystem::path& folder_ = temporary_.path;
 };
 
 std::string describe(const char* operation, const CloudResult& result) {
@@ -122,16 +122,14 @@ TEST_F(CloudExtractorTest, ProgramSeparatesAFile) {
     mix.samples = Song(11025).mix();
     ASSERT_TRUE(mix.save((folder_ / "mix.wav").string()));
     setenv("SERVICE_KEY", PracticeService::Key, 1);
-    // In words that the command shells of all systems read alike.
-    const std::string command = "cd \"" + folder_.string() + "\" && \"" + SEPARATE_WAV + "\" " +
-                                service.getAddress() + " me mix.wav voice.wav >output 2>&1";
-    ASSERT_EQ(std::system(command.c_str()), 0);
+    const std::string arguments = service.getAddress() + " me mix.wav voice.wav";
+    ASSERT_TRUE(RunProgram(SEPARATE_WAV, arguments, folder_));
     WavFile voice;
     ASSERT_TRUE(voice.load((folder_ / "voice.wav").string()));
     EXPECT_THAT(voice.samples, testing::Pointwise(testing::FloatNear(1e-6f), mix.samples));
 
     // The second time the service has the recording.
-    ASSERT_EQ(std::system(command.c_str()), 0);
+    ASSERT_TRUE(RunProgram(SEPARATE_WAV, arguments, folder_));
     std::vector<std::string> requests =
         expectRequests(1, 2, 6, 5,
                        {"GET inputencodedaudiofile audio_file_id=1 config_id=4 sampleRate=44100 -> 404",
@@ -193,10 +191,9 @@ TEST_F(CloudExtractorTest, ReportsItsStagesAndKeepsFilesPrivate) {
     std::vector<float> output(mix.size());
     ASSERT_EQ(separate(*client, output), "done");
     EXPECT_THAT(report.stages,
-                ElementsAre("Uploading, 600 libTarn_wav.wav", "Preanalysis",
-                            "Encoding, 600 libTarn_tmp.msgpack", "Uploading, 600 libTarn_tmp.msgpack",
-                            "Separating Acquired File", "Downloading, 600 libTarn_tmp.msgpack",
-                            "Decoding, 600 libTarn_tmp.msgpack"));
+                ElementsAre("Uploading, libTarn_wav.wav", "Preanalysis", "Encoding, libTarn_tmp.msgpack",
+                            "Uploading, libTarn_tmp.msgpack", "Separating Acquired File",
+                            "Downloading, libTarn_tmp.msgpack", "Decoding, libTarn_tmp.msgpack"));
     // The first answer of the service only tells whether there is anything to wait for.
     EXPECT_THAT(report.separating, ElementsAre(0, 50, 75, 100, 100));
 }
@@ -426,7 +423,7 @@ TEST_F(CloudExtractorTest, CollectsRawSamples) {
     EXPECT_TRUE(client->hasOutputFile({service.getAddress(), "me", PracticeService::Key, "", ""}));
     EXPECT_EQ(client->writeRaw(), 0);
     EXPECT_EQ(client->writeRaw(), 0);
-    EXPECT_THAT(listFiles(), ElementsAre("600 libTarn_raw.raw"));
+    EXPECT_THAT(listFiles(), ElementsAre("libTarn_raw.raw"));
     std::vector<short> samples(3 * mix.size());
     EXPECT_EQ(client->readRaw(3 * 2205, samples.data()), 2 * 2205);
     for (size_t i = 0; i < 2 * mix.size(); ++i) {

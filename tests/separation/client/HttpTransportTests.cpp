@@ -1,5 +1,6 @@
 #include "separation/client/HttpTransport.h"
 #include "tests/separation/client/TestServer.h"
+#include "tests/support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -17,22 +18,13 @@ using testing::Not;
 
 constexpr const char* kAgent = "Tester/1.0";
 
-class HttpTransportTest : public testing::Test {
+class HttpTransport : public testing::Test {
 protected:
-    HttpTransportTest() {
-        std::string folder = (std::filesystem::temp_directory_path() / "transport-XXXXXX").string();
-        folder_ = mkdtemp(folder.data());
-        path_ = folder_ / "file.bin";
-    }
-    ~HttpTransportTest() override { std::filesystem::remove_all(folder_); }
+    std::string content() const { return TemporaryFolder::Read(path_); }
 
-    std::string content() const {
-        std::ifstream file(path_, std::ios::binary);
-        return {std::istreambuf_iterator<char>(file), {}};
-    }
-
-    std::filesystem::path folder_;
-    std::filesystem::path path_;
+    const TemporaryFolder temporary_;
+    const std::filesystem::path& folder_ = temporary_.path;
+    const std::filesystem::path path_ = folder_ / "file.bin";
     std::string response_;
 };
 
@@ -47,7 +39,7 @@ std::string headerOf(const Request& request, const std::string& name) {
     return header == request.headers.end() ? "none" : header->second;
 }
 
-TEST_F(HttpTransportTest, SendsEachRequestInItsForm) {
+TEST_F(HttpTransport, SendsEachRequestInItsForm) {
     std::ofstream(path_) << "sound";
     const std::string file = "[file|file.bin|application/octet-stream]sound";
     struct Case {
@@ -98,7 +90,7 @@ TEST_F(HttpTransportTest, SendsEachRequestInItsForm) {
     }
 }
 
-TEST_F(HttpTransportTest, ReportsTheStatusAndTheWholeResponse) {
+TEST_F(HttpTransport, ReportsTheStatusAndTheWholeResponse) {
     const std::pair<int, int> kinds[] = {{200, 0}, {299, 0}, {300, 1}, {404, 1}, {500, 1}};
     for (const auto& [status, kind] : kinds) {
         SCOPED_TRACE(status);
@@ -112,7 +104,7 @@ TEST_F(HttpTransportTest, ReportsTheStatusAndTheWholeResponse) {
     }
 }
 
-TEST_F(HttpTransportTest, ReportsTransfersThatFail) {
+TEST_F(HttpTransport, ReportsTransfersThatFail) {
     const TestServer server({{200, "half", "", true}, {200, "half", "", true}});
     expectResult(get(server.url(), kAgent, &response_, 0), CloudResult::TransferFailed, 0, "half");
     expectResult(getFile(server.url(), kAgent, path_.string(), nullptr, nullptr), CloudResult::TransferFailed,
@@ -128,7 +120,7 @@ TEST_F(HttpTransportTest, ReportsTransfersThatFail) {
                  CloudResult::TransferFailed, 0, "");
 }
 
-TEST_F(HttpTransportTest, ReportsFilesThatCannotBeWritten) {
+TEST_F(HttpTransport, ReportsFilesThatCannotBeWritten) {
     const TestServer server({{200, "mask"}});
     expectResult(getFile(server.url(), kAgent, (folder_ / "none" / "file").string(), nullptr, nullptr),
                  CloudResult::NoTargetFile, 404, "");
@@ -139,7 +131,7 @@ TEST_F(HttpTransportTest, ReportsFilesThatCannotBeWritten) {
     }
 }
 
-TEST_F(HttpTransportTest, FollowsRedirectsButNotInCircles) {
+TEST_F(HttpTransport, FollowsRedirectsButNotInCircles) {
     const TestServer target({{200, "there"}});
     const TestServer server({{302, "", target.url()}});
     expectResult(get(server.url(), kAgent, &response_, 0), CloudResult::Success, 200, "there");
@@ -147,7 +139,7 @@ TEST_F(HttpTransportTest, FollowsRedirectsButNotInCircles) {
     EXPECT_EQ(get(circle.url(), kAgent, &response_, 0).kind, CloudResult::TransferFailed);
 }
 
-TEST_F(HttpTransportTest, ProgressReportsAndAborts) {
+TEST_F(HttpTransport, ProgressReportsAndAborts) {
     struct Progress {
         static int report(void* user, double toDownload, double downloaded, double toUpload,
                           double uploaded) {
@@ -178,7 +170,7 @@ TEST_F(HttpTransportTest, ProgressReportsAndAborts) {
               CloudResult::Stopped);
 }
 
-TEST_F(HttpTransportTest, RefusesUnknownCertificates) {
+TEST_F(HttpTransport, RefusesUnknownCertificates) {
     const std::unique_ptr<EVP_PKEY, void (*)(EVP_PKEY*)> key(EVP_EC_gen("P-256"), EVP_PKEY_free);
     const std::unique_ptr<X509, void (*)(X509*)> certificate(X509_new(), X509_free);
     X509_gmtime_adj(X509_getm_notBefore(certificate.get()), -3600);

@@ -35,7 +35,7 @@ std::string readWith(const Reader& reader, const std::string& json, const Path&.
 constexpr auto kAttribute = [](auto&&... arguments) { return getAttribute(arguments...); };
 constexpr auto kSubAttribute = [](auto&&... arguments) { return getSubAttribute(arguments...); };
 
-TEST(JsonReadersTest, TakeOnlyValuesOfTheirType) {
+TEST(JsonReaders, TakeOnlyValuesOfTheirType) {
     struct Case {
         std::string json;
         const char *text, *integer, *number, *flag, *size;
@@ -71,7 +71,7 @@ TEST(JsonReadersTest, TakeOnlyValuesOfTheirType) {
     }
 }
 
-TEST(JsonReadersTest, FollowPaths) {
+TEST(JsonReaders, FollowPaths) {
     struct Case {
         const char* json;
         // The integer and the text at a.b, the text at a[0].b, the text at a[0].b.c;
@@ -102,7 +102,7 @@ TEST(JsonReadersTest, FollowPaths) {
     }
 }
 
-TEST(JsonReadersTest, ReadsNumbersWhateverTheHostsLocale) {
+TEST(JsonReaders, ReadsNumbersWhateverTheHostsLocale) {
     const CommaLocale locale;
     float value = 0;
     EXPECT_TRUE(getAttribute(R"({"a": 0.5})", "a", &value).isSuccess());

@@ -4,6 +4,7 @@
 #include "separation/client/Preanalysis.h"
 #include "separation/client/Separation.h"
 #include "tests/separation/client/TestServer.h"
+#include "tests/support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -34,7 +35,7 @@ std::vector<std::string> summarize(const std::vector<Request>& requests) {
     return summaries;
 }
 
-TEST(ServiceAddressTest, BuildsUrls) {
+TEST(ServiceAddress, BuildsUrls) {
     ServerInfo server{"https://host/api/", "a b&c", "k/=~", "", "Tester"};
     EXPECT_EQ(buildUrl(server, "user", 0),
               "https://host/api//user/?username=a%20b%26c&api_key=k%2F%3D~&format=json");
@@ -45,7 +46,7 @@ TEST(ServiceAddressTest, BuildsUrls) {
               "u/file/-1/?username=%C3%A9&api_key=k&format=json&device_id=d%201");
 }
 
-TEST(ServiceAddressTest, SendsArgumentsInOrder) {
+TEST(ServiceAddress, SendsArgumentsInOrder) {
     ArgumentList more;
     addArgumentToList("k", "a&b", more);
     addArgumentToList("k", std::string("c"), more);
@@ -100,7 +101,7 @@ void check(const std::vector<Case>& cases) {
 
 Answer ok(const char* body) { return {200, body}; }
 
-TEST(ResourcesTest, Account) {
+TEST(Resources, Account) {
     const auto valid = [](bool before) {
         return [before](const ServerInfo& server) {
             bool isValid = before;
@@ -154,7 +155,7 @@ TEST(ResourcesTest, Account) {
     });
 }
 
-TEST(ResourcesTest, AudioFiles) {
+TEST(Resources, AudioFiles) {
     const char* const parameters = R"({"overlapRate": 0.5, "preemphasis": false, "FMaxTreatment": 4000.0,
         "warpType": "none", "alpha": 0.5, "windowLengthInSample": 2047.9, "warpBands": 80})";
     const auto join8 = [](const EncodingParameters& p) {
@@ -224,7 +225,7 @@ TEST(ResourcesTest, AudioFiles) {
     });
 }
 
-TEST(ResourcesTest, Uploads) {
+TEST(Resources, Uploads) {
     const auto upload = [](bool isEncoded) {
         return [=](const ServerInfo& server) {
             int id = -1;
@@ -255,15 +256,16 @@ TEST(ResourcesTest, Uploads) {
     EXPECT_THAT(server.requests().back().body, testing::HasSubstr("[audio_file||]/api/audiofile/7/[file|"));
 }
 
-TEST(ResourcesTest, Download) {
+TEST(Resources, Download) {
     const TestServer server({ok("mask")});
-    const std::string path = testing::TempDir() + "resources_download_" + std::to_string(std::rand());
+    const TemporaryFolder folder;
+    const std::string path = (folder.path / "file").string();
     EXPECT_TRUE(downloadFile(makeServerInfo(server.url()), 0, path, nullptr, nullptr).isSuccess());
     EXPECT_THAT(summarize(server.requests()), ElementsAre("GET /audiofile&pk=0"));
-    std::remove(path.c_str());
+    EXPECT_EQ(TemporaryFolder::Read(path), "mask");
 }
 
-TEST(ResourcesTest, Preanalysis) {
+TEST(Resources, Preanalysis) {
     const auto pitch = [](bool withVad, int configuration, const ArgumentList* extra) {
         return [=](const ServerInfo& server) {
             int id = -1;
@@ -341,7 +343,7 @@ TEST(ResourcesTest, Preanalysis) {
     });
 }
 
-TEST(ResourcesTest, Separation) {
+TEST(Resources, Separation) {
     const auto start = [](const ServerInfo& server) {
         int id = -1;
         CloudResult result = startExtraction(server, 7, 3, &id);
@@ -366,7 +368,7 @@ TEST(ResourcesTest, Separation) {
     });
 }
 
-TEST(ResourcesTest, ConfigurationIsSentAsJson) {
+TEST(Resources, ConfigurationIsSentAsJson) {
     Configuration some;
     some.highQuality = true;
     some.reverbTime = 1.2f;
@@ -412,7 +414,7 @@ TEST(ResourcesTest, ConfigurationIsSentAsJson) {
     }
 }
 
-TEST(ResourcesTest, ConfigurationIsReadBack) {
+TEST(Resources, ConfigurationIsReadBack) {
     const char* const answer =
         R"({"high_quality": true, "voice_activity": "v", "consonants_activity": "c", "pitch_annotation": "p",
             "minimum_frequency": 80.5, "maximum_frequency": 1000, "breathiness": true,

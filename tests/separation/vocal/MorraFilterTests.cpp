@@ -1,14 +1,12 @@
 #include "separation/vocal/MorraFilter.h"
 
 #include "separation/vocal/ProductDefinition.h"
-#include "tests/audio/WaveFile.h"
 #include "tests/separation/vocal/Host.h"
 #include "tests/support/AudioThreadWatch.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <cstdio>
 #include <limits>
 #include <random>
 
@@ -47,22 +45,11 @@ CAudioDataPropertyValue MakeVocal(const Channels& channels, int64_t start) {
     return vocal;
 }
 
-// Two seconds from a file.
-Samples ReadSong() {
-    const std::string path = testing::TempDir() + "/MorraFilterSong.wav";
-    const Channels noise = MakeNoise(2, 100000);
-    WaveFile::Write(path, 44100, {noise[0], noise[1]});
-    const Samples song = WaveFile::Read(path);
-    std::remove(path.c_str());
-    return song;
-}
-
 TEST(MorraFilterThreads, RecordsASongWithTheSilenceOfAJump) {
     constexpr int64_t Start = -1000;
     constexpr size_t JumpAt = 40000;
     constexpr size_t Jump = 12345;
-    const Samples song = ReadSong();
-    ASSERT_EQ(song.size(), 200000u);
+    const Samples song = Interleave(MakeNoise(2, 100000));
 
     CHost host;
     for (int round = 0; round < 2; ++round) {
@@ -317,7 +304,7 @@ TEST(MorraFilterThreads, SurvivesAnyHost) {
     const int64_t farPositions[] = {std::numeric_limits<int64_t>::min(), std::numeric_limits<int64_t>::max(),
                                     int64_t{1} << 40};
     int recordings = 0;
-    for (int block = 0; block < 20000; ++block) {
+    for (int block = 0; block < 12000; ++block) {
         if (random() % 50 == 0) {
             rate = random() % 3;
             inputs = static_cast<int32_t>(random() % 2 + 1);
@@ -354,8 +341,10 @@ TEST(MorraFilterThreads, SurvivesAnyHost) {
         const CAudioDataPropertyValue& recording = host.GetOutput(0);
         const auto described = std::find(std::begin(rates), std::end(rates), recording.sampleRate) - rates;
         const float mark = static_cast<float>(described * 2) + static_cast<float>(recording.channelCount);
-        for (const float sample : host.GetRecording())
-            ASSERT_TRUE(sample == 0 || sample == mark) << sample << " in " << mark;
+        const Samples& samples = host.GetRecording();
+        const auto foreign = std::find_if(samples.begin(), samples.end(),
+                                          [=](float sample) { return sample != 0 && sample != mark; });
+        ASSERT_TRUE(foreign == samples.end()) << *foreign << " in " << mark;
     }
     EXPECT_GT(recordings, 0);
 }

@@ -1,11 +1,22 @@
 #include "tests/support/UserFolders.h"
 
 void CUserFolders::Redirect() {
-    setenv("XDG_CONFIG_HOME", (path / "config").c_str(), 1);
-    setenv("XDG_DATA_HOME", (path / "data").c_str(), 1);
+    const struct {
+        const char* name;
+        const char* folder;
+    } folders[] = {{"XDG_CONFIG_HOME", "config"}, {"XDG_DATA_HOME", "data"}};
+    for (const auto& [name, folder] : folders) {
+        std::filesystem::create_directories(path / folder);
+        setenv(name, (path / folder).c_str(), 1);
+    }
+}
+
+void CUserFolders::TakeAway() {
+    for (const char* const name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME"})
+        unsetenv(name);
 }
 
 void CUserFolders::Restore() {
-    unsetenv("XDG_CONFIG_HOME");
-    unsetenv("XDG_DATA_HOME");
+    TakeAway();
+    if (!home_.empty()) setenv("HOME", home_.c_str(), 1);
 }

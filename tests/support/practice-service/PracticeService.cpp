@@ -29,10 +29,6 @@ PracticeService::PracticeService(const std::string& options) {
     if (!std::filesystem::exists(PRACTICE_SERVICE))
         throw std::runtime_error("There is no practice service at " PRACTICE_SERVICE ".");
     setenv("no_proxy", "127.0.0.1", 1);
-    logPath_ = (std::filesystem::temp_directory_path() / "practice-XXXXXX").string();
-    const int file = mkstemp(logPath_.data());
-    if (file < 0) throw std::runtime_error("no log file");
-    close(file);
     // In words that the command shells of all systems read alike.
     const std::string command = std::string("cd . && \"") + PRACTICE_SERVICE + "\" --account me:" + Key +
                                 " " + options + " >\"" + logPath_ + "\"";
@@ -53,7 +49,6 @@ PracticeService::~PracticeService() { end(); }
 void PracticeService::end() {
     // The end of its input ends the service.
     if (input_) pclose(input_);
-    std::filesystem::remove(logPath_);
 }
 
 std::vector<std::string> PracticeService::getLog() const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "tests/support/TemporaryFolder.h"
+
 #include <cstdio>
 #include <memory>
 #include <string>
@@ -27,7 +29,8 @@ public:
 private:
     void end();
 
-    std::string logPath_;
+    const TemporaryFolder folder_{"practice"};
+    const std::string logPath_ = (folder_.path / "log").string();
     std::FILE* input_ = nullptr;
     std::string address_;
 };

@@ -3,6 +3,8 @@
 using swk::tarn::CloudResult;
 
 CloudResult separateVoice(swk::tarn::CloudExtractor& client, WavFile& mix, WavFile& voice) {
+    // The practice service is close by and quick.
+    client.setPollInterval(std::chrono::milliseconds(10));
     client.waveform.setInputBuffer(mix.samples.data(), mix.channels, mix.frames());
     bool isValid = false;
     CloudResult result = client.hasValidCredentials(&isValid);

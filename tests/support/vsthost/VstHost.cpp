@@ -1,9 +1,9 @@
 #include "tests/support/vsthost/VstHost.h"
 
 #include "core/system/DynamicLibrary.h"
+#include "sdk/vst2/MidiEvents.h"
 
 #include <algorithm>
-#include <array>
 #include <iterator>
 #include <stdexcept>
 #include <utility>
@@ -141,16 +141,11 @@ VstHost::Audio VstHost::Render(const Audio& inputs, int32_t blockSize) const {
     return result;
 }
 
-void VstHost::SendMIDI(std::vector<VstMidiEvent> events) const {
-    // VstEvents with more room.
-    struct {
-        int32_t count;
-        intptr_t reserved;
-        std::array<VstMidiEvent*, 4096> events;
-    } list = {};
-    for (VstMidiEvent& event : events)
-        list.events.at(static_cast<size_t>(list.count++)) = &event;
-    Send(effProcessEvents, 0, 0, &list);
+void VstHost::SendMIDI(const std::vector<VstMidiEvent>& events) const {
+    TVstMidiEvents<4096> list;
+    for (const VstMidiEvent& event : events)
+        *list.Add() = event;
+    Send(effProcessEvents, 0, 0, list.Get());
 }
 
 std::vector<VstHost::Request> VstHost::TakeRequests(int32_t opcode) {

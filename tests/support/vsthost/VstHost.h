@@ -68,7 +68,7 @@ public:
     Audio Process(const Audio& inputs) const;
     // The same over blocks of the given size.
     Audio Render(const Audio& inputs, int32_t blockSize) const;
-    void SendMIDI(std::vector<VstMidiEvent> events) const;
+    void SendMIDI(const std::vector<VstMidiEvent>& events) const;
 
     // What the plug-in asked with this opcode since the last call.
     std::vector<Request> TakeRequests(int32_t opcode);

@@ -1,13 +1,13 @@
 #pragma once
 
-// What the tests use of POSIX and the compiler for Windows lacks. The build includes this in every test there.
+// What the tests use of POSIX and the compiler for Windows lacks. The build includes this in every test
+// there.
 
 #include <direct.h>
 #include <io.h>
 #include <process.h>
 #include <stdlib.h>
 
-#include <cstdio>
 #include <string>
 
 // An empty value removes the variable. The folder for short-lived files has another name there.
@@ -15,8 +15,5 @@ inline int setenv(const std::string& name, const char* value, int) {
     return _putenv_s(name == "TMPDIR" ? "TMP" : name.c_str(), value);
 }
 inline int unsetenv(const std::string& name) { return setenv(name, "", 1); }
-
-inline std::FILE* popen(const char* command, const char* mode) { return _popen(command, mode); }
-inline int pclose(std::FILE* stream) { return _pclose(stream); }
 
 inline char* mkdtemp(char* path) { return _mktemp(path) && _mkdir(path) == 0 ? path : nullptr; }

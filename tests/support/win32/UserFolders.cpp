@@ -2,6 +2,8 @@
 
 #include <windows.h>
 
+#include <stdexcept>
+
 namespace {
 
 constexpr const char* Folders = "Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\User Shell Folders";
@@ -9,8 +11,20 @@ constexpr const char* Folders = "Software\\Microsoft\\Windows\\CurrentVersion\\E
 // This process's own registry, in the user's one.
 std::string GetOwnKey() { return "Software\\Tests " + std::to_string(GetCurrentProcessId()); }
 
+struct ShellFolder {
+    const char* name;
+    const char* folder;
+};
+constexpr ShellFolder ShellFolders[] = {{"AppData", "config"}, {"Personal", "data"}};
+
 void Check(LSTATUS result, const char* what) {
     if (result != ERROR_SUCCESS) throw std::runtime_error(what + (": " + std::to_string(result)));
+}
+
+void SetShellFolder(const char* name, const std::string& place) {
+    Check(RegSetKeyValueA(HKEY_CURRENT_USER, Folders, name, REG_SZ, place.c_str(),
+                          static_cast<DWORD>(place.size() + 1)),
+          name);
 }
 
 } // namespace
@@ -22,18 +36,18 @@ void CUserFolders::Redirect() {
           "no registry key");
     Check(RegOverridePredefKey(HKEY_CURRENT_USER, own), "no registry of one's own");
     RegCloseKey(own);
-    const struct {
-        const char* name;
-        const char* folder;
-    } folders[] = {{"AppData", "config"}, {"Personal", "data"}};
-    for (const auto& [name, folder] : folders) {
-        const std::string place = (path / folder).string();
-        // Wine would make a missing one as a link to the user's own folder, which we then clear.
-        std::filesystem::create_directories(place);
-        Check(RegSetKeyValueA(HKEY_CURRENT_USER, Folders, name, REG_SZ, place.c_str(),
-                              static_cast<DWORD>(place.size() + 1)),
-              name);
+    for (const auto& [name, folder] : ShellFolders) {
+        // Wine would make a missing one as a link to the user's own folder.
+        std::filesystem::create_directories(path / folder);
+        SetShellFolder(name, (path / folder).string());
     }
+}
+
+void CUserFolders::TakeAway() {
+    // No folder can be made inside of a file.
+    Write(path / "file", "");
+    for (const auto& [name, folder] : ShellFolders)
+        SetShellFolder(name, (path / "file" / folder).string());
 }
 
 void CUserFolders::Restore() {

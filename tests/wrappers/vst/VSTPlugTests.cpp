@@ -23,14 +23,12 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-// Has a layout from one to two channels, too, and keeps what it hears of the transport.
+// Runs a function of the test with each block, and with each initialisation.
 class CFilter : public DSP::CMeterFilter {
 public:
-    CFilter() {
-        const DSP::CIOConfiguration configurations[] = {{1, 2, "Mono"}, {2, 2, "Stereo"}};
-        processInfo_.GetIOConfigurations().SetSize(2);
-        for (int32_t i = 0; i < 2; ++i)
-            processInfo_.GetIOConfigurations().GetAt(i) = configurations[i];
+    explicit CFilter(const std::vector<DSP::CIOConfiguration>& layouts = {{1, 2, "Mono"}, {2, 2, "Stereo"}}) {
+        processInfo_.GetIOConfigurations().SetSize(static_cast<int32_t>(layouts.size()));
+        std::copy(layouts.begin(), layouts.end(), processInfo_.GetIOConfigurations().GetItems().begin());
         processInfo_.UpdateMainBuses();
         processInfo_.UpdateMainChannels();
         hostOutputParams_.GetAt(0).SetName("A name that is far too long");
@@ -43,14 +41,13 @@ public:
 
     DSP::CFilterProductInfo productInfo{"Maker", "Short", "1.2", "", "", 2, "Long name"};
     std::function<void(const DSP::ITransportInfo*)> onTransport;
-    int initsLeft = 1000;
-
-    void Init(const DSP::CFilterInitInfo& info, double rate) override {
-        if (--initsLeft < 0) throw std::bad_alloc();
-        CMeterFilter::Init(info, rate);
-    }
+    std::function<void()> onInit;
 
 protected:
+    void OnInit(const DSP::CFilterInitInfo& info) override {
+        if (onInit) onInit();
+        CMeterFilter::OnInit(info);
+    }
     void DoProcess(const DSP::CProcessContext& context) override {
         if (onTransport) onTransport(context.transport);
         CMeterFilter::DoProcess(context);
@@ -60,24 +57,40 @@ private:
     DSP::CProcessInfo processInfo_;
 };
 
+// Listens to "Bypass" as long as it is connected.
+class CGUI : public Plugin::CTestGUI {
+public:
+    void SetConnections(const Plugin::CGUIConnections* given) override {
+        if (connections.inputParams) GetEvent().DisconnectAll(&listener_);
+        CTestGUI::SetConnections(given);
+        if (connections.inputParams) GetEvent().Connect(listener_);
+    }
+
+private:
+    Brisk::Core::IEventProvider& GetEvent() {
+        return connections.inputParams->GetAt(0).GetValueChangedEvent();
+    }
+    void OnChanged() {}
+
+    Brisk::Core::TCommand<CGUI> listener_{this, &CGUI::OnChanged};
+};
+
 // A host with a plug-in around the filter, and with the GUI through which the user moves parameters.
 class CVSTPlugTest : public testing::Test {
 protected:
-    VstHost& Host(const VstHost::Settings& settings = VstHost::Settings()) {
-        filter_ = new CFilter;
-        filter_->initsLeft = initsLeft_;
-        gui_ = new Plugin::CTestGUI;
+    VstHost& Host(const VstHost::Settings& settings = VstHost::Settings(), CFilter* filter = new CFilter) {
+        filter_ = filter;
+        gui_ = new CGUI;
         current_ = this;
         host_.emplace(&Make, settings);
         return *host_;
     }
     Plugin::IInputParams& UserParams() { return *gui_->connections.inputParams; }
 
-    int initsLeft_ = 1000;
     CUserFolders user_;
     // Owned by the plug-in.
     CFilter* filter_ = nullptr;
-    Plugin::CTestGUI* gui_ = nullptr;
+    CGUI* gui_ = nullptr;
     std::optional<VstHost> host_;
 
 private:
@@ -224,23 +237,37 @@ TEST_F(VSTPlug, ProcessesWhatTheHostGives) {
     host.Stop();
 }
 
-TEST_F(VSTPlug, SurvivesAFilterThatThrows) {
-    VstHost& host = Host();
+TEST_F(VSTPlug, GivesItsInputWithoutOutputs) {
+    VstHost& host = Host(VstHost::Settings(), new CFilter({{2, 0, "Meter"}}));
     host.Start();
-    filter_->onTransport = [](const DSP::ITransportInfo*) { throw std::bad_alloc(); };
-    host.SendMIDI({{kVstMidiType, sizeof(VstMidiEvent), 5, 0, 0, 0, {0x90, 60, 100, 0}, 0, 0, {}}});
-    EXPECT_THAT(host.Process(Ramp(2, 8)), Each(Each(0)));
-    filter_->onTransport = nullptr;
-    EXPECT_NE(host.Process(Ramp(2, 8))[0][7], 0);
-    EXPECT_THAT(host.TakeMIDI(), IsEmpty());
-    filter_->initsLeft = 0;
-    host.Start();
-    host.Stop();
+    EXPECT_EQ(host.Process(Ramp(2, 8)), Ramp(2, 8));
 }
 
-TEST_F(VSTPlug, SurvivesThrowingInit) {
-    initsLeft_ = 1;
-    EXPECT_THROW(Host(), std::bad_alloc);
+TEST_F(VSTPlug, NothingIsThrownIntoTheHost) {
+    VstHost& host = Host();
+    const auto fail = [](auto...) { throw std::bad_alloc(); };
+    host.Start();
+    filter_->onTransport = fail;
+    host.SendMIDI({{kVstMidiType, sizeof(VstMidiEvent), 0, 0, 0, 0, {0x90, 60, 100, 0}, 0, 0, {}}});
+    EXPECT_THAT(host.Process(Ramp(2, 8)), Each(Each(0)));
+    filter_->onInit = fail;
+    host.Start();
+
+    // What failed holds nothing up and leaves nothing over.
+    filter_->onTransport = nullptr;
+    filter_->onInit = nullptr;
+    host.Start();
+    EXPECT_EQ(host.Process(Ramp(2, 8)), Ramp(2, 8));
+    EXPECT_THAT(host.TakeMIDI(), IsEmpty());
+}
+
+TEST_F(VSTPlug, AFailedConstructionCleansUp) {
+    auto* const filter = new CFilter;
+    // The first one only tries the filter.
+    filter->onInit = [inits = 0]() mutable {
+        if (++inits > 1) throw std::bad_alloc();
+    };
+    EXPECT_THROW(Host(VstHost::Settings(), filter), std::bad_alloc);
 }
 
 TEST_F(VSTPlug, AgreesOnChannels) {

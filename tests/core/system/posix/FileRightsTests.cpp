@@ -1,6 +1,6 @@
 #include "core/system/FileWriter.h"
 #include "core/system/TemporaryFile.h"
-#include "tests/support/UserFolders.h"
+#include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -17,7 +17,7 @@ constexpr fs::perms Private = fs::perms::owner_read | fs::perms::owner_write;
 class FileRights : public testing::Test {
 protected:
     FileRights() {
-        CUserFolders::Write(file_, "old");
+        TemporaryFolder::Write(file_, "old");
         fs::permissions(file_, Private);
     }
     ~FileRights() override { fs::permissions(folder_, fs::perms::owner_all); }
@@ -27,8 +27,8 @@ protected:
         return writer.Write("new", 3) && writer.Commit();
     }
 
-    const CUserFolders user_;
-    const fs::path& folder_ = user_.path;
+    const TemporaryFolder temporary_;
+    const fs::path& folder_ = temporary_.path;
     const fs::path file_ = folder_ / "file";
 };
 
@@ -36,7 +36,7 @@ TEST_F(FileRights, SavingKeepsRightsAndLinks) {
     fs::create_symlink("file", folder_ / "link");
     EXPECT_TRUE(Save(folder_ / "link"));
     EXPECT_TRUE(fs::is_symlink(folder_ / "link"));
-    EXPECT_EQ(CUserFolders::Read(file_), "new");
+    EXPECT_EQ(TemporaryFolder::Read(file_), "new");
     EXPECT_EQ(fs::status(file_).permissions(), Private);
     EXPECT_TRUE(Save(folder_ / std::string(250, 'n')));
     EXPECT_FALSE(Save("/dev/null"));
@@ -54,13 +54,13 @@ TEST_F(FileRights, SavingRespectsTheFolder) {
     int status = -1;
     waitpid(user, &status, 0);
     EXPECT_EQ(status, 0);
-    EXPECT_EQ(CUserFolders::Read(file_), "old");
+    EXPECT_EQ(TemporaryFolder::Read(file_), "old");
 }
 
 TEST_F(FileRights, TemporaryFilesArePrivate) {
     const std::string path = folder_ / "temporary";
     const CTemporaryFile file(path);
-    CUserFolders::Write(path, "sound");
+    TemporaryFolder::Write(path, "sound");
     EXPECT_EQ(fs::status(path).permissions(), Private);
 }
 

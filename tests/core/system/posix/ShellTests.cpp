@@ -1,5 +1,5 @@
 #include "core/system/Shell.h"
-#include "tests/support/UserFolders.h"
+#include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -7,19 +7,19 @@ namespace Brisk::System {
 namespace {
 
 TEST(Shell, HandsTheTargetOverUnread) {
-    const CUserFolders user;
-    const std::string log = user.path / "log";
-    const std::string opener = user.path / "xdg-open";
-    CUserFolders::Write(opener, "#!/bin/sh\nprintf '%s %s' \"$#\" \"$1\" >'" + log + "'\n");
+    const TemporaryFolder folder;
+    const std::string log = folder.path / "log";
+    const std::string opener = folder.path / "xdg-open";
+    TemporaryFolder::Write(opener, "#!/bin/sh\nprintf '%s %s' \"$#\" \"$1\" >'" + log + "'\n");
     std::filesystem::permissions(opener, std::filesystem::perms::owner_all);
     const std::string searched = std::getenv("PATH");
-    setenv("PATH", (user.path.string() + ":" + searched).c_str(), 1);
+    setenv("PATH", (folder.path.string() + ":" + searched).c_str(), 1);
 
     const std::string target = "/a b/\"$(c)' &";
     EXPECT_TRUE(ShellOpen(target, ""));
-    EXPECT_EQ(CUserFolders::Read(log), "1 " + target);
+    EXPECT_EQ(TemporaryFolder::Read(log), "1 " + target);
     EXPECT_TRUE(ShellOpen("", opener));
-    EXPECT_EQ(CUserFolders::Read(log), "0 ");
+    EXPECT_EQ(TemporaryFolder::Read(log), "0 ");
     EXPECT_FALSE(ShellOpen(target, "false"));
     EXPECT_FALSE(ShellOpen(target, "no-such-program"));
     setenv("PATH", searched.c_str(), 1);

@@ -5,12 +5,13 @@
 #include "core/system/Shell.h"
 #include "core/system/Thread.h"
 #include "platform/win32/PrivateFonts.h"
-#include "tests/support/UserFolders.h"
+#include "tests/support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <windows.h>
 
+#include <fstream>
 #include <thread>
 
 namespace Brisk::System {
@@ -22,7 +23,8 @@ TEST(WindowsFilePath, KnowsDrivesAndNetworkPaths) {
     const struct {
         const char* path;
         bool isAbsolute;
-    } cases[] = {{"\\\\server\\share", true}, {"C:\\a", true}, {"C:\\", false}, {"C:a", false}, {"\\a", false}};
+    } cases[] = {
+        {"\\\\server\\share", true}, {"C:\\a", true}, {"C:\\", false}, {"C:a", false}, {"\\a", false}};
     for (const auto& [path, isAbsolute] : cases)
         EXPECT_EQ(CFilePath(path).IsAbsolute(), isAbsolute) << path;
     CFilePath network("//srv//x");
@@ -39,10 +41,10 @@ std::string ToCodePage(const std::wstring& text) {
 }
 
 TEST(WindowsFilePath, SpacesAndAccentsWorkInEveryOperation) {
-    const CUserFolders user;
+    const TemporaryFolder temporary;
     const std::wstring name = L"Beyonc\u00e9 & \u00dcber 100%";
     const std::string narrow = ToCodePage(name);
-    CFilePath folder(user.path.string().c_str());
+    CFilePath folder(temporary.path.string().c_str());
     folder.Append(narrow.c_str());
     CFilePath file(folder.GetString());
     file.Append((narrow + ".txt").c_str());
@@ -53,7 +55,7 @@ TEST(WindowsFilePath, SpacesAndAccentsWorkInEveryOperation) {
         CFileWriter writer(file.GetString());
         ASSERT_TRUE(writer.Write("text", 4) && writer.Commit());
     }
-    EXPECT_EQ(CUserFolders::Read(user.path / name / (name + L".txt")), "text");
+    EXPECT_EQ(TemporaryFolder::Read(temporary.path / name / (name + L".txt")), "text");
 
     const std::string copy = folder.GetString() + std::string(" copy");
     EXPECT_TRUE(CFilePath::CopyFolder(folder.GetString(), copy.c_str()));
@@ -68,30 +70,46 @@ TEST(WindowsFilePath, SpacesAndAccentsWorkInEveryOperation) {
 }
 
 TEST(WindowsFilePath, CopiesReplaceAndGoOnAfterAFailure) {
-    const CUserFolders user;
-    CUserFolders::Write(user.path / "from/a", "new a");
-    CUserFolders::Write(user.path / "from/sub/b", "new b");
-    CUserFolders::Write(user.path / "to/a", "old");
+    const TemporaryFolder temporary;
+    TemporaryFolder::Write(temporary.path / "from/a", "new a");
+    TemporaryFolder::Write(temporary.path / "from/sub/b", "new b");
+    TemporaryFolder::Write(temporary.path / "to/a", "old");
     // Stands where a folder has to go.
-    CUserFolders::Write(user.path / "blocked/sub", "file");
-    const std::string from = (user.path / "from").string();
+    TemporaryFolder::Write(temporary.path / "blocked/sub", "file");
+    const std::string from = (temporary.path / "from").string();
     const auto copy = [&](const char* to) {
-        return CFilePath::CopyFolder(from.c_str(), (user.path / to).string().c_str());
+        return CFilePath::CopyFolder(from.c_str(), (temporary.path / to).string().c_str());
     };
     EXPECT_TRUE(copy("to"));
-    EXPECT_EQ(CUserFolders::Read(user.path / "to/a"), "new a");
-    EXPECT_EQ(CUserFolders::Read(user.path / "to/sub/b"), "new b");
+    EXPECT_EQ(TemporaryFolder::Read(temporary.path / "to/a"), "new a");
+    EXPECT_EQ(TemporaryFolder::Read(temporary.path / "to/sub/b"), "new b");
     EXPECT_FALSE(copy("blocked"));
-    EXPECT_EQ(CUserFolders::Read(user.path / "blocked/a"), "new a");
+    EXPECT_EQ(TemporaryFolder::Read(temporary.path / "blocked/a"), "new a");
     EXPECT_FALSE(copy("from/sub/inner"));
-    EXPECT_FALSE(fs::exists(user.path / "from/sub/inner"));
-    EXPECT_FALSE(CFilePath::CopyFolder((user.path / "missing").string().c_str(), from.c_str()));
+    EXPECT_FALSE(fs::exists(temporary.path / "from/sub/inner"));
+    EXPECT_FALSE(CFilePath::CopyFolder((temporary.path / "missing").string().c_str(), from.c_str()));
+}
+
+TEST(FileWriterThreads, WaitsForWhoeverReadsTheOldFile) {
+    const TemporaryFolder temporary;
+    const std::string path = (temporary.path / "file").string();
+    TemporaryFolder::Write(path, "old");
+    std::ifstream reader(path);
+    CFileWriter writer(path.c_str());
+    EXPECT_TRUE(writer.Write("new", 3));
+    std::thread closing([&] {
+        Sleep(50);
+        reader.close();
+    });
+    EXPECT_TRUE(writer.Commit());
+    closing.join();
+    EXPECT_EQ(TemporaryFolder::Read(path), "new");
 }
 
 // The counter is written by one at a time only, or a step would be lost.
 TEST(FileLockThreads, LetsOneThreadIn) {
-    const CUserFolders user;
-    const std::string path = (user.path / "file").string();
+    const TemporaryFolder temporary;
+    const std::string path = (temporary.path / "file").string();
     int count = 0;
     std::vector<std::thread> threads;
     for (int i = 0; i < 4; ++i)
@@ -112,9 +130,9 @@ TEST(SystemThreads, PrioritiesHaveSevenLevels) {
     const struct {
         double priority;
         int level;
-    } cases[] = {{-3, THREAD_PRIORITY_IDLE},     {0.2, THREAD_PRIORITY_LOWEST}, {0.5, THREAD_PRIORITY_NORMAL},
-                 {0.99, THREAD_PRIORITY_HIGHEST}, {1, THREAD_PRIORITY_TIME_CRITICAL},
-                 {7, THREAD_PRIORITY_TIME_CRITICAL}};
+    } cases[] = {{-3, THREAD_PRIORITY_IDLE},         {0.2, THREAD_PRIORITY_LOWEST},
+                 {0.5, THREAD_PRIORITY_NORMAL},      {0.99, THREAD_PRIORITY_HIGHEST},
+                 {1, THREAD_PRIORITY_TIME_CRITICAL}, {7, THREAD_PRIORITY_TIME_CRITICAL}};
     std::thread([&] {
         for (const auto& [priority, level] : cases) {
             EXPECT_TRUE(CThread::SetThreadPriority(CThread::GetCurrentThreadId(), priority));
@@ -125,23 +143,23 @@ TEST(SystemThreads, PrioritiesHaveSevenLevels) {
 }
 
 TEST(Shell, GivesTheQuotedTargetToAnApplication) {
-    const CUserFolders user;
-    const fs::path log = user.path / "log";
-    const fs::path program = user.path / "record.bat";
-    CUserFolders::Write(program, "@echo %*>\"" + log.string() + ".new\"\r\n@move \"" + log.string() + ".new\" \"" +
-                                     log.string() + "\" >nul\r\n");
+    const TemporaryFolder temporary;
+    const fs::path log = temporary.path / "log";
+    const fs::path program = temporary.path / "record.bat";
+    TemporaryFolder::Write(program, "@echo %*>\"" + log.string() + ".new\"\r\n@move \"" + log.string() +
+                                        ".new\" \"" + log.string() + "\" >nul\r\n");
     EXPECT_FALSE(ShellOpen("C:\\a b\\c.txt", program.string()));
     // The shell does not wait for it.
     for (int i = 0; i < 3000 && !fs::exists(log); ++i)
         Sleep(10);
-    EXPECT_EQ(CUserFolders::Read(log), "\"C:\\a b\\c.txt\"\r\n");
+    EXPECT_EQ(TemporaryFolder::Read(log), "\"C:\\a b\\c.txt\"\r\n");
 }
 
 TEST(PrivateFonts, RefuseWhatIsNoFont) {
-    const CUserFolders user;
-    CUserFolders::Write(user.path / "a.ttf", "text");
-    EXPECT_FALSE(RegisterPrivateFont((user.path / "a.ttf").string().c_str()));
-    EXPECT_FALSE(UnregisterPrivateFont((user.path / "a.ttf").string().c_str()));
+    const TemporaryFolder temporary;
+    TemporaryFolder::Write(temporary.path / "a.ttf", "text");
+    EXPECT_FALSE(RegisterPrivateFont((temporary.path / "a.ttf").string().c_str()));
+    EXPECT_FALSE(UnregisterPrivateFont((temporary.path / "a.ttf").string().c_str()));
 }
 
 } // namespace

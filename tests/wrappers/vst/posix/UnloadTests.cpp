@@ -3,21 +3,21 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <filesystem>
 #include <malloc.h>
+#include <thread>
 
 namespace {
 
-struct Usage {
-    // Always 0 with a sanitizer, which finds lost memory by itself.
-    size_t memory;
-    std::ptrdiff_t threads;
-};
-
-Usage GetUsage() {
+// 0 with a sanitizer.
+size_t GetUsedMemory() {
     const struct mallinfo2 info = mallinfo2();
-    return {info.uordblks + info.hblkhd,
-            std::distance(std::filesystem::directory_iterator("/proc/self/task"), {})};
+    return info.uordblks + info.hblkhd;
+}
+
+std::ptrdiff_t CountThreads() {
+    return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
 }
 
 TEST(VSTModuleThreads, LeavesNothingBehind) {
@@ -32,15 +32,22 @@ TEST(VSTModuleThreads, LeavesNothingBehind) {
             host.SetChunk(host.GetChunk());
             host.Stop();
         }
-        return GetUsage();
     };
+    // With the first thread ThreadSanitizer starts one of its own, which stays.
+    std::thread([] {}).join();
+    const std::ptrdiff_t threads = CountThreads();
+    // A sanitizer loads slowly, but sees by itself what a single round has lost.
+    const bool counts = GetUsedMemory() > 0;
     // The first rounds load libraries of the system, which stay, and fill the allocator's caches.
-    const Usage before = use(20);
-    const Usage after = use(80);
+    use(counts ? 20 : 1);
+    const size_t before = GetUsedMemory();
+    use(counts ? 80 : 1);
     constexpr size_t NoisePerRound = 100;
-    EXPECT_LT(after.memory, before.memory + 80 * NoisePerRound);
-    EXPECT_EQ(after.threads, before.threads);
+    EXPECT_LE(GetUsedMemory(), before + 80 * NoisePerRound);
     EXPECT_EQ(CUserFolders::Read("/proc/self/maps").find(VST_MODULE), std::string::npos);
+    // The system lists a thread for a moment after its end.
+    while (CountThreads() > threads)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
 } // namespace

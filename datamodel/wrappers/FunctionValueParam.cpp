@@ -1,4 +1,4 @@
-#include "datamodel/FunctionValueParam.h"
+#include "datamodel/wrappers/FunctionValueParam.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,4 +1,4 @@
-#include "datamodel/ObjectOverTime.h"
+#include "datamodel/wrappers/ObjectOverTime.h"
 
 #include "math/Constant.h"
 

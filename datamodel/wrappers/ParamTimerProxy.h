@@ -1,7 +1,7 @@
 #pragma once
 
 #include "datamodel/ParamInfo.h"
-#include "datamodel/TimerProxy.h"
+#include "datamodel/wrappers/TimerProxy.h"
 
 namespace Brisk::DataModel::Objects {
 

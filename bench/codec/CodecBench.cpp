@@ -4,10 +4,11 @@
 #include "codec/Encoder.h"
 #include "codec/Fourier.h"
 #include "tests/codec/MaskFile.h"
+#include "tests/codec/TemporaryFile.h"
 
 #include <benchmark/benchmark.h>
 #include <cstdio>
-#include <filesystem>
+#include <fstream>
 #include <random>
 
 using namespace swk::research::crypto;
@@ -35,8 +36,6 @@ std::vector<float>& Recording() {
     }();
     return samples;
 }
-
-std::string Temporary(const char* name) { return (std::filesystem::temp_directory_path() / name).string(); }
 
 // Peak of the resident memory in MB, where the system tells it.
 double PeakMemory() {
@@ -76,33 +75,31 @@ void EncoderTransforms(benchmark::State& state) { Transforms(state, false); }
 void DecoderTransforms(benchmark::State& state) { Transforms(state, true); }
 
 void Encode(benchmark::State& state) {
-    const std::string path = Temporary("codec_bench_payload");
+    const TemporaryFile file;
     const MatrixAdapter input(Recording().data(), 2, kFrames);
     Measure(state, [&] {
-        Encoder encoder(input, path, kRate, kGoOn);
+        Encoder encoder(input, file.path, kRate, kGoOn);
         encoder.setAlpha(static_cast<int>(state.range(0)));
         encoder.process();
         if (encoder.getStatus() != 100) state.SkipWithError("not encoded");
     });
-    std::filesystem::remove(path);
 }
 
 void Decode(benchmark::State& state) {
-    const std::string path = Temporary("codec_bench_mask");
+    const TemporaryFile file;
     {
         MaskFile mask;
         mask.channels = 2;
         mask.cover(kFrames, [](int column, int band) { return std::uint16_t(column * 31 + band * 400); });
-        mask.save(path);
+        mask.save(file.path);
     }
     std::vector<float> voice(Recording().size(), 1.0f);
     const MatrixAdapter input(Recording().data(), 2, kFrames);
     Measure(state, [&] {
-        Decoder decoder(path, input, kRate, MatrixAdapter(voice.data(), 2, kFrames), kGoOn);
+        Decoder decoder(file.path, input, kRate, MatrixAdapter(voice.data(), 2, kFrames), kGoOn);
         decoder.process();
         if (decoder.getStatus() != 100) state.SkipWithError("not decoded");
     });
-    std::filesystem::remove(path);
 }
 
 BENCHMARK(EncoderTransforms)->Unit(benchmark::kMillisecond);

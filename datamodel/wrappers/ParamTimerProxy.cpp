@@ -1,4 +1,4 @@
-#include "datamodel/ParamTimerProxy.h"
+#include "datamodel/wrappers/ParamTimerProxy.h"
 
 #include <cmath>
 

@@ -1,5 +1,5 @@
 #include "datamodel/CaptureParam.h"
-#include "datamodel/ParamTimerProxy.h"
+#include "datamodel/wrappers/ParamTimerProxy.h"
 #include "tests/datamodel/EventLog.h"
 
 #include <atomic>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/containers/StringMap.h"
-#include "datamodel/CaptureSource.h"
 #include "datamodel/CaptureValues.h"
+#include "datamodel/wrappers/CaptureSource.h"
 #include "math/formula/FormulaFactory.h"
 
 #include <memory>

@@ -1,4 +1,4 @@
-#include "datamodel/CaptureSource.h"
+#include "datamodel/wrappers/CaptureSource.h"
 
 namespace Brisk::DataModel {
 

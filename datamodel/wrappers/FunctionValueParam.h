@@ -1,7 +1,7 @@
 #pragma once
 
-#include "datamodel/CaptureSource.h"
 #include "datamodel/CaptureValues.h"
+#include "datamodel/wrappers/CaptureSource.h"
 
 #include <array>
 #include <memory>

@@ -3,8 +3,8 @@
 #include "core/system/CriticalSection.h"
 #include "datamodel/CaptureEvents.h"
 #include "datamodel/CaptureListeners.h"
-#include "datamodel/CaptureProxy.h"
 #include "datamodel/RefreshTimer.h"
+#include "datamodel/wrappers/CaptureProxy.h"
 
 #include <thread>
 
