@@ -23,7 +23,7 @@ public:
     // A walk that is running its last listener is over for those that join now.
     void Add(Listener* listener) {
         for (Walk* walk = walk_; walk; walk = walk->outer)
-            walk->MoveTo(walk->next == listeners_.size() ? None : walk->next);
+            walk->MoveTo(walk->GetNext() == listeners_.size() ? None : walk->GetNext());
         listeners_.push_back(listener);
     }
 
@@ -44,19 +44,25 @@ public:
         Walk walk{outer};
         walk_ = &walk;
         const Leave leave{*this, walk, outer};
-        // Positions are read back from the walk only after a change: that way through memory takes longer
+        // The list and the position are read back only after a change: that way through memory takes longer
         // than the call.
-        do {
-            walk.changed = false;
-            Listener* const* const listeners = listeners_.data();
-            const size_t count = listeners_.size();
-            for (size_t i = walk.next; i < count && !walk.changed; ++i) {
-                if (outer && outer->IsRunning(i)) continue;
-                walk.running = i;
-                walk.next = i + 1;
-                run(*listeners[i]);
+        Listener* const* listeners = listeners_.data();
+        size_t count = listeners_.size();
+        for (size_t i = 0; i < count;) {
+            if (outer && outer->IsRunning(i)) {
+                ++i;
+                continue;
             }
-        } while (walk.changed && walk.next != Destroyed);
+            walk.running = i;
+            run(*listeners[i]);
+            ++i;
+            if (!walk.changed) continue;
+            if (walk.next == Destroyed) return;
+            walk.changed = false;
+            i = walk.next;
+            listeners = listeners_.data();
+            count = listeners_.size();
+        }
     }
 
     // Lets the walks in progress end with the listener that each of them is running.
@@ -78,6 +84,9 @@ private:
             return walk;
         }
 
+        // The loop leaves it to the running listener's position until something changes.
+        size_t GetNext() const { return changed ? next : running + 1; }
+
         void MoveTo(size_t position) {
             next = position;
             changed = true;
@@ -85,11 +94,12 @@ private:
 
         // An element left; None stands for a position that is gone or past the end.
         void Follow(size_t removed) {
+            const size_t position = GetNext();
             if (running == removed)
                 running = None;
             else if (running != None && running > removed)
                 --running;
-            MoveTo(next != None && next > removed ? next - 1 : next);
+            MoveTo(position != None && position > removed ? position - 1 : position);
         }
 
         Walk* outer;
