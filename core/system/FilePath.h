@@ -2,17 +2,15 @@
 
 #include "core/CharString.h"
 
+#include <filesystem>
+
 namespace Brisk::System {
 
 // A path as text, with the separator of the system: '/', on Windows '\'. Texts returned as `char*` are new
 // arrays that the caller frees with delete[]. Null arguments read as empty.
 class CFilePath {
 public:
-#ifdef _WIN32
-    static constexpr char Separator = '\\';
-#else
-    static constexpr char Separator = '/';
-#endif
+    static constexpr char Separator = static_cast<char>(std::filesystem::path::preferred_separator);
 
     CFilePath(const char* path = nullptr) : path_(path) {}
 
@@ -55,12 +53,10 @@ public:
     // True also when the folder exists already. The parent must exist, except on Windows.
     static bool CreateFolder(const char* path);
     static bool CreateFolderRecursive(const char* path);
-#ifdef _WIN32
-    // These replace an existing destination.
+    // Only Windows has the rest. The first two replace an existing destination.
     static bool CopyFile(const char* source, const char* destination);
     static bool CopyFolder(const char* source, const char* destination);
     static bool Delete(const char* path);
-#endif
 
 private:
     Core::CCharString path_;

@@ -18,10 +18,8 @@ public:
     const char* GetPath() const { return path_.GetString(); }
     // The last part of the path.
     const char* GetFileName() const;
-#ifdef _WIN32
-    // The HMODULE.
+    // As the system's calls take it: the HMODULE of Windows.
     void* GetHandle() const { return const_cast<void*>(baseAddress_); }
-#endif
 
 private:
     const void* baseAddress_ = nullptr;

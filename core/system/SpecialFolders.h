@@ -18,9 +18,7 @@ std::string GetProgramFilesFolder();
 std::string GetProgramFiles64Folder();
 std::string GetProgramFiles32Folder();
 
-#ifdef _WIN32
-// What programs remember for all users.
+// What programs remember for all users. Only on Windows.
 std::string GetCommonAppDataFolder();
-#endif
 
 } // namespace Brisk::System

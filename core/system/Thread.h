@@ -40,10 +40,8 @@ public:
     static bool IsSameThread(Id a, Id b) { return a == b; }
     // For a thread whose object is gone; otherwise use Wait.
     static void WaitForThreadEnd(Id id);
-#ifdef _WIN32
-    // From 0, idle, over 0.5, normal, to 1, time-critical.
+    // From 0, idle, over 0.5, normal, to 1, time-critical. Only on Windows.
     static bool SetThreadPriority(Id id, double priority);
-#endif
 
 private:
     struct Native;

@@ -1,5 +1,3 @@
-#ifndef _WIN32
-
 #include "separation/client/HttpTransport.h"
 
 #include <atomic>
@@ -85,5 +83,3 @@ void setupDebug(CURL* handle) {
 }
 
 } // namespace swk::tarn
-
-#endif

@@ -84,11 +84,9 @@ void setProgressFunction(TransferProgressFunction function, void* user);
 // libcurl's write callback for a std::string.
 size_t writeOutputToString(const char* data, size_t size, size_t count, void* response);
 
-#ifndef _WIN32
 // Traces what a handle sends and receives on the standard error stream, for debugging by hand. API keys are
 // blotted out.
 void setupDebug(CURL* handle);
-#endif
 
 // One request each, on the calling thread, which waits for its turn. The answer is appended to `response`,
 // and the whole of that text is the result's message. Certificates are checked. A RequestStop can end the

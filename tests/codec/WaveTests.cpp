@@ -3,6 +3,7 @@
 #include "tests/codec/TemporaryFile.h"
 
 #include <cmath>
+#include <filesystem>
 #include <gtest/gtest.h>
 
 namespace {
@@ -54,9 +55,9 @@ TEST(Wave, ReportsFilesItCannotWrite) {
     testing::internal::CaptureStdout();
     EXPECT_EQ(writeWav("/nowhere/a.wav", Eigen::MatrixXf::Zero(1, 1), 18000), -1);
     EXPECT_EQ(testing::internal::GetCapturedStdout(), "Could not open \"/nowhere/a.wav\"\n");
-#ifdef __linux__
-    EXPECT_EQ(writeWav("/dev/full", Eigen::MatrixXf::Zero(1, 100000), 18000), -1);
-#endif
+    if (std::filesystem::exists("/dev/full")) {
+        EXPECT_EQ(writeWav("/dev/full", Eigen::MatrixXf::Zero(1, 100000), 18000), -1);
+    }
 }
 
 } // namespace

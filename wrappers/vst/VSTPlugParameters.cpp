@@ -1,5 +1,6 @@
 #include "core/CharStringTokenizer.h"
 #include "core/serialization/XmlDataObject.h"
+#include "wrappers/vst/EditorView.h"
 #include "wrappers/vst/VSTPlug.h"
 
 #include <algorithm>
@@ -158,10 +159,8 @@ int32_t CVSTPlug::canDo(const char* text) {
         "sizeWindow",       "conformsToWindowRules", "sendVstEvents",      "sendVstMidiEvent",
         "receiveVstEvents", "receiveVstMidiEvent",   "receiveVstTimeInfo", "bypass"};
     if (!text) return 0;
-#ifndef _WIN32
-    // Asks whether the editor lives in a view.
-    if (std::strcmp(text, "hasCockosViewAsConfig") == 0) return editor ? static_cast<int32_t>(0xbeef0000) : 0;
-#endif
+    if (EditorIsView && std::strcmp(text, "hasCockosViewAsConfig") == 0)
+        return editor ? static_cast<int32_t>(0xbeef0000) : 0;
     return std::any_of(std::begin(abilities), std::end(abilities),
                        [text](const char* ability) { return std::strcmp(text, ability) == 0; });
 }

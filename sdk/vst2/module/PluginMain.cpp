@@ -1,14 +1,7 @@
 #include "sdk/vst2/AudioEffect.h"
 
-#ifdef _WIN32
-#define EXPORTED __declspec(dllexport)
-#else
-#define EXPORTED __attribute__((visibility("default")))
-#endif
-
-extern "C" {
-
-EXPORTED AEffect* VSTPluginMain(audioMasterCallback host) {
+// The module's list of exports names it, for Windows also as "main", which old hosts look for.
+extern "C" AEffect* VSTPluginMain(audioMasterCallback host) {
     // Older hosts do not know the requests that the plug-in sends.
     if (!host || host(nullptr, audioMasterVersion, 0, 0, nullptr, 0) == 0) return nullptr;
     try {
@@ -17,13 +10,6 @@ EXPORTED AEffect* VSTPluginMain(audioMasterCallback host) {
     } catch (...) {
         return nullptr;
     }
-}
-
-#ifdef _WIN32
-// Old hosts look for this name. C++ keeps it for programs, the linker does not.
-EXPORTED AEffect* PluginMainAlias(audioMasterCallback host) __asm__("main");
-EXPORTED AEffect* PluginMainAlias(audioMasterCallback host) { return VSTPluginMain(host); }
-#endif
 }
 
 #ifdef OWN_CPP_LIBRARY

@@ -92,11 +92,8 @@ TEST(FilePath, Edits) {
     EXPECT_STREQ(ends.GetString(), "a");
 }
 
-#ifdef _WIN32
-constexpr const char* root = "C:";
-#else
-constexpr const char* root = "";
-#endif
+constexpr bool HasDrives = CFilePath::Separator == '\\';
+constexpr const char* root = HasDrives ? "C:" : "";
 
 TEST(FilePath, RelativeAndAbsolute) {
     const std::string base = Native(root + std::string("/Users/Me//Skins"));
@@ -141,9 +138,7 @@ TEST_F(Files, CreateFolder) {
         EXPECT_TRUE(CFilePath::Exists(Get(c.name).c_str())) << c.name;
     }
     EXPECT_FALSE(CFilePath::Exists(Get("missing").c_str()));
-#ifndef _WIN32
-    EXPECT_FALSE(CFilePath::CreateFolder(Get("missing/sub").c_str()));
-#endif
+    EXPECT_EQ(CFilePath::CreateFolder(Get("missing/sub").c_str()), HasDrives);
     EXPECT_TRUE(CFilePath::CreateFolderRecursive(Get("x//y/z/").c_str()));
     EXPECT_TRUE(CFilePath::IsFolder(Get("x/y/z").c_str()));
     // No parent of these can be made.
