@@ -25,10 +25,12 @@ if(QUELL_SANITIZE)
   add_link_options(-fsanitize=${QUELL_SANITIZE})
 endif()
 
-# The folder of platform/ that implements the system services.
+# The folders of platform/ that implement the system services and the graphical interface.
 if(WIN32)
   set(QUELL_PLATFORM win32)
+  set(QUELL_GUI_PLATFORM win32)
   set(QUELL_TEST_OPTIONS -include ${CMAKE_SOURCE_DIR}/tests/support/win32/Posix.h)
 else()
   set(QUELL_PLATFORM posix)
+  set(QUELL_GUI_PLATFORM macos)
 endif()

@@ -40,29 +40,18 @@ public:
     // Calls `run` with every listener that is not running already.
     template <class Run>
     void ForEach(Run run) {
-        Walk* const outer = walk_;
-        Walk walk{outer};
-        walk_ = &walk;
-        const Leave leave{*this, walk, outer};
-        // The list and the position are read back only after a change: that way through memory takes longer
-        // than the call.
-        Listener* const* listeners = listeners_.data();
-        size_t count = listeners_.size();
-        for (size_t i = 0; i < count;) {
-            if (outer && outer->IsRunning(i)) {
-                ++i;
-                continue;
-            }
-            walk.running = i;
-            run(*listeners[i]);
-            ++i;
-            if (!walk.changed) continue;
-            if (walk.next == Destroyed) return;
-            walk.changed = false;
-            i = walk.next;
-            listeners = listeners_.data();
-            count = listeners_.size();
+        // Most listeners are alone. One call that changes nothing needs no loop.
+        size_t next = 0;
+        if (!walk_ && listeners_.size() == 1) {
+            Walk walk{nullptr};
+            walk_ = &walk;
+            const Leave leave{*this, walk, nullptr};
+            walk.running = 0;
+            run(*listeners_.front());
+            if (!walk.changed) return;
+            next = walk.next;
         }
+        if (next != Destroyed) WalkFrom(next, run);
     }
 
     // Lets the walks in progress end with the listener that each of them is running.
@@ -118,6 +107,33 @@ private:
         const Walk& walk;
         Walk* outer;
     };
+
+    template <class Run>
+    [[gnu::noinline]] void WalkFrom(size_t first, Run run) {
+        Walk* const outer = walk_;
+        Walk walk{outer};
+        walk_ = &walk;
+        const Leave leave{*this, walk, outer};
+        // The list and the position are read back only after a change: that way through memory takes longer
+        // than the call.
+        Listener* const* listeners = listeners_.data();
+        size_t count = listeners_.size();
+        for (size_t i = first; i < count;) {
+            if (outer && outer->IsRunning(i)) {
+                ++i;
+                continue;
+            }
+            walk.running = i;
+            run(*listeners[i]);
+            ++i;
+            if (!walk.changed) continue;
+            if (walk.next == Destroyed) return;
+            walk.changed = false;
+            i = walk.next;
+            listeners = listeners_.data();
+            count = listeners_.size();
+        }
+    }
 
     void Remove(size_t index) {
         listeners_.erase(listeners_.begin() + static_cast<std::ptrdiff_t>(index));
