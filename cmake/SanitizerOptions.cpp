@@ -4,3 +4,12 @@ extern "C" __attribute__((visibility("default"))) const char* __asan_default_opt
     // the search for leaks then crashes.
     return "intercept_tls_get_addr=0";
 }
+
+// The object runtime of the interface library never frees what it sets up when it is loaded, nor does fontconfig
+// all that it reads from its settings.
+extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
+    return "leak:objc_malloc\nleak:libfontconfig\n";
+}
+extern "C" __attribute__((visibility("default"))) const char* __lsan_default_options() {
+    return "print_suppressions=0";
+}

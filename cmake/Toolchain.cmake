@@ -33,4 +33,8 @@ if(WIN32)
 else()
   set(QUELL_PLATFORM posix)
   set(QUELL_GUI_PLATFORM macos)
+  # What the macOS side needs of its system, where there is no Mac.
+  set(QUELL_GUI_COMPAT platform/macos/compat)
+  # The object runtime alone: the module finds the interface library of its host while it runs.
+  set(QUELL_GUI_LIBRARIES objc)
 endif()

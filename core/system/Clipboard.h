@@ -24,6 +24,13 @@ public:
     virtual Containers::IConstValueIterator<const char*>* CreateFormatsIterator() const = 0;
 };
 
+// Comes with the graphical interface; gui/core defines it.
+class CClipboard {
+public:
+    // Never null. Without a screen every operation on it fails.
+    static IClipboard* GetSystemClipboard();
+};
+
 // What every format name of the framework starts with, and what stands between its kind and its data type.
 constexpr char ClipboardFormatPrefix[] = "_PloverAudio_-[";
 constexpr char ClipboardKindEnd[] = "]-";
