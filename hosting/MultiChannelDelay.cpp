@@ -1,29 +1,8 @@
 #include "hosting/MultiChannelDelay.h"
 
+#include "audio/StreamSamples.h"
+
 namespace Brisk::Audio::DSP {
-
-namespace {
-
-// Walks over the samples. A stream without data reads as silence and takes nothing.
-template <class T>
-class TSamples {
-public:
-    TSamples(T* data, int32_t stride) : sample_(data ? data : &zero_), stride_(data ? stride : 0) {}
-    TSamples(const TSamples&) = delete;
-    TSamples& operator=(const TSamples&) = delete;
-    T& Next() {
-        T& sample = *sample_;
-        sample_ += stride_;
-        return sample;
-    }
-
-private:
-    std::remove_const_t<T> zero_ = 0;
-    T* sample_;
-    int32_t stride_;
-};
-
-} // namespace
 
 void CMultiChannelDelay::Prepare(int32_t delay, int32_t channels) {
     if (channels >= 0) lines_.resize(static_cast<size_t>(channels));
@@ -51,8 +30,8 @@ void CMultiChannelDelay::Delay(CLine& line, const IAudioStream& input, IAudioStr
         CopyAudioStream(input, output, frames);
         return;
     }
-    TSamples<const float> in(input.GetData(), input.GetStride());
-    TSamples<float> out(output.GetDataForWrite(), output.GetStride());
+    CInputSamples in(input);
+    COutputSamples out(output);
     for (int32_t i = 0; i < frames; ++i) {
         const float sample = in.Next();
         out.Next() = line.Push(sample, delay_);
@@ -60,7 +39,7 @@ void CMultiChannelDelay::Delay(CLine& line, const IAudioStream& input, IAudioStr
 }
 
 void CMultiChannelDelay::Record(CLine& line, const IAudioStream& input, int32_t frames) {
-    TSamples<const float> in(input.GetData(), input.GetStride());
+    CInputSamples in(input);
     for (int32_t i = 0; i < frames; ++i)
         line.Push(in.Next());
 }

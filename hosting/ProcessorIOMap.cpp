@@ -67,7 +67,7 @@ void CProcessorIOMap::CSide::StoreCount(int32_t count) {
 
 void CProcessorIOMap::CSide::SetCount(int32_t count) {
     if (count == count_) return;
-    const int32_t old = IsAutomatic() ? 0 : channels_.GetSize();
+    const int32_t old = channels_.GetSize();
     const bool wasAutomatic = IsAutomatic();
     StoreCount(count);
     channels_.SetSize(std::max(count, 0), true);

@@ -119,10 +119,12 @@ void CModelState::ApplyCounts(const Dictionary& objects) const {
             collection = Dictionary::GetTypedObject<ICollection>(objects, id.c_str(), false);
             changed = !collection || collection->GetCount() != old;
         }
-        if (changed && restarts-- > 0)
+        if (changed && restarts > 0) {
+            --restarts;
             record = counts_.records.begin();
-        else
+        } else {
             ++record;
+        }
     }
 }
 

@@ -3,6 +3,7 @@
 #include "datamodel/links/CaptureParamAnimation.h"
 #include "datamodel/wrappers/FunctionValueParam.h"
 #include "datamodel/wrappers/ObjectOverTime.h"
+#include "math/Constant.h"
 
 // Elements that declare an object with a value. An object that nobody refers to is not made.
 namespace Brisk::AppEngine {
@@ -109,11 +110,13 @@ bool ParseProperty(CSkinModelFactory& factory, const Attributes& attributes) {
     return true;
 }
 
-// The formulas of the elements. The first pass takes the usual names of variables, whatever the element says:
-// then it may note one name too many, but never one too few.
-const char* ReadVariable(const Attributes& attributes, const char* attribute, const char* usual) {
-    const char* const name = attribute ? attributes.GetValue(attribute) : nullptr;
-    return name ? name : usual;
+// The name of a formula's variable. The first pass takes no chances with one that the element names itself,
+// and notes all names of the formula.
+const char* ReadVariable(const Attributes& attributes, const char* attribute, const char* usual,
+                         bool preParse) {
+    const char* const name = attributes.GetValue(attribute);
+    if (!name) return usual;
+    return preParse ? "" : name;
 }
 
 struct CParamKind {
@@ -133,7 +136,7 @@ struct CCurveKind {
     static constexpr FlagsQuery GetFlags = &ISkinModelExposure::GetCurveFlags;
     static auto* CreateFormula(const Attributes& attributes, bool preParse) {
         return Math::CFormulaFactory().CreateParametrizedFunction(
-            attributes.GetValue("formula"), ReadVariable(attributes, preParse ? nullptr : "variable", "x"));
+            attributes.GetValue("formula"), ReadVariable(attributes, "variable", "x", preParse));
     }
 };
 
@@ -144,8 +147,8 @@ struct CSurfaceKind {
     static constexpr FlagsQuery GetFlags = &ISkinModelExposure::GetSurfaceFlags;
     static auto* CreateFormula(const Attributes& attributes, bool preParse) {
         return Math::CFormulaFactory().CreateParametrizedBinaryFunction(
-            attributes.GetValue("formula"), ReadVariable(attributes, preParse ? nullptr : "x_variable", "x"),
-            ReadVariable(attributes, preParse ? nullptr : "y_variable", "y"));
+            attributes.GetValue("formula"), ReadVariable(attributes, "x_variable", "x", preParse),
+            ReadVariable(attributes, "y_variable", "y", preParse));
     }
 };
 

@@ -122,6 +122,8 @@ void CSkinModel::AddPausable(DataModel::IDisconnectAndPause* object, int ownersh
     if (ownership == 1) owned_.push_back(HoldAny(object));
 }
 
+void CSkinModel::RemoveDisconnect(Core::IDisconnect* object) { disconnects_.Remove(object); }
+
 void CSkinModel::AddDisconnect(Core::IDisconnect* object, int ownership) {
     disconnects_.Add(object);
     if (ownership == 1) owned_.push_back(HoldAny(object));

@@ -172,7 +172,7 @@ public:
     bool AddEvent(const char* id, Core::IEventProvider* event, int ownership) override;
     void AddPausable(DataModel::IDisconnectAndPause* object, int ownership) override;
     void AddDisconnect(Core::IDisconnect* object, int ownership) override;
-    void RemoveDisconnect(Core::IDisconnect* object) override { disconnects_.Remove(object); }
+    void RemoveDisconnect(Core::IDisconnect* object) override;
     void AddToDestroyList(Core::IDestroy* object) override { owned_.push_back(HoldAny(object)); }
 
     ISkinModelExposure& GetExposure() override { return exposure_; }

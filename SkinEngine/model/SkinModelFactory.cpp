@@ -38,14 +38,6 @@ void ForEachId(const Core::CCharString& ids, Function function) {
         function(tokens.GetToken().GetString());
 }
 
-template <class Function>
-void ForEachObject(ISkinModel& model, Function function) {
-    auto& objects = model.GetAllObjects();
-    const std::unique_ptr<Containers::IConstValueIterator<const char*>> id(objects.CreateIdIterator());
-    for (id->First(); !id->IsEnd(); id->Next())
-        function(id->GetCurrent(), objects.Find(id->GetCurrent()));
-}
-
 // All commands run before the first is destroyed, since later ones may point to earlier ones. They may add
 // more.
 template <class Commands>
@@ -131,9 +123,9 @@ IAppScriptEngine* CSkinModelFactory::GetScriptEngine() {
 
 bool CSkinModelFactory::OnModelBegin(const Containers::IConstNamedAttributes& attributes) {
     const int refreshTime = Containers::GetIntAttribute(attributes, "refresh_time_ms", -1);
-    ForEachObject(*model_, [&](const char* id, Runtime::IDynamicObject* object) {
+    Runtime::ForEachObject(model_->GetAllObjects(), [&](const char* id, Runtime::IDynamicObject& object) {
         auto* const refreshed =
-            static_cast<Core::IRefreshTime*>(object->GetInterface(Core::IRefreshTime::InterfaceId));
+            static_cast<Core::IRefreshTime*>(object.GetInterface(Core::IRefreshTime::InterfaceId));
         if (!refreshed) return;
         const std::string attribute = std::string(id) + "_refresh_time";
         const int time = Containers::GetIntAttribute(attributes, attribute.c_str(), refreshTime);
@@ -187,8 +179,8 @@ bool CSkinModelFactory::Compile(bool isLinkItem) {
 bool CSkinModelFactory::AddToOuterModel() {
     bool ok = true;
     if (outerModel_)
-        ForEachObject(*model_, [&](const char* id, Runtime::IDynamicObject* object) {
-            ok = outerModel_->GetAllObjects().Add(id, object, 0) && ok;
+        Runtime::ForEachObject(model_->GetAllObjects(), [&](const char* id, Runtime::IDynamicObject& object) {
+            ok = outerModel_->GetAllObjects().Add(id, &object, 0) && ok;
         });
     return ok;
 }

@@ -34,4 +34,19 @@ private:
     bool hit_;
 };
 
+// Draws nothing. Gives a place a size, and the mouse something to hit.
+class C2DEmptyGraphics : public C2DGraphicsBase {
+public:
+    explicit C2DEmptyGraphics(bool transparent = true, bool hit = true)
+        : transparent_(transparent), hit_(hit) {}
+
+    void Draw(IDrawSurface&, const ISimple2DRegion*) override {}
+    bool HitTest(Core::C2DPoint point) const override { return hit_ && GetArea().Contains(point); }
+    bool IsTransparent() const override { return transparent_; }
+
+private:
+    bool transparent_;
+    bool hit_;
+};
+
 } // namespace Brisk::Graphics

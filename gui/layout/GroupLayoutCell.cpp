@@ -253,7 +253,10 @@ float CGroupLayoutCell::ResizeByFractions() {
         if (!child.cell->GetDisplay()) continue;
         const float flex = child.options.GetFlex();
         flexSum = type_ == ELayoutType::Stack ? std::max(flexSum, flex) : flexSum + flex;
-        resized |= ApplyFractions(child, inner);
+        const Core::C2DSize before = child.cell->GetSize();
+        // Room is shared out from the natural sizes, however often the group is laid out.
+        if (flex != 0) child.cell->UpdateSize();
+        resized |= ApplyFractions(child, inner) || child.cell->GetSize() != before;
     }
     if (resized) ComputeContentSize(false);
     return flexSum;

@@ -21,7 +21,7 @@ bool IsInside(const ILightWidget& child, Core::C2DPoint point) {
 
 // Who takes the mouse at a point of the widget: the topmost in its subtree; null for nobody.
 ILightWidget* FindWidgetAt(ILightWidget& widget, Core::C2DPoint point) {
-    if (!widget.IsShown()) return nullptr;
+    if (!widget.IsVisible()) return nullptr;
     const std::unique_ptr<Containers::I2WaysIterator<ILightWidget>> children(widget.GetChildren());
     for (children->Last(); !children->IsDone(); children->Previous()) {
         ILightWidget& child = children->Current();
@@ -44,7 +44,7 @@ public:
 
     ILightWidget* FindWidget(Core::C2DPoint point) const {
         ILightWidget* const root = adapter_.GetLightWidget();
-        return root ? FindWidgetAt(*root, point) : nullptr;
+        return root && root->IsShown() ? FindWidgetAt(*root, point) : nullptr;
     }
     ILightWidget* GetHover() const { return hover_; }
     // Nothing of the tree is in use any more.
@@ -82,10 +82,17 @@ public:
                 widget = widget->GetParent();
             return widget;
         };
-        if (isRemoved(capture_)) capture_ = nullptr;
         if (isRemoved(hover_)) LeaveHover(Private::CDummyEvent());
         if (!watch.IsOver() && isRemoved(focus_)) SetFocus(nullptr);
-        if (!watch.IsOver() && &removed == adapter_.GetLightWidget()) adapter_.ReleaseRoot();
+        if (watch.IsOver()) return;
+        // A handler may have given something back to them.
+        if (isRemoved(hover_)) hover_ = nullptr;
+        if (isRemoved(capture_)) capture_ = nullptr;
+        if (isRemoved(focus_)) {
+            focus_ = nullptr;
+            adapter_.SetFocus(false);
+        }
+        if (&removed == adapter_.GetLightWidget()) adapter_.ReleaseRoot();
     }
 
     void OnLeftButtonDown(const IMouseEvent& event) override {
@@ -110,9 +117,7 @@ public:
         Send(GetTarget(event), &IMouseTarget::OnRightDoubleClick, event);
     }
 
-    void OnMouseEnter(const IMouseEvent& event) override {
-        EnterHover(FindWidget(event.GetPosition()), event);
-    }
+    void OnMouseEnter(const IMouseEvent& event) override;
     void OnMouseMove(const IMouseEvent& event) override;
     void OnMouseHover(const IMouseEvent& event) override {
         Send(FindWidget(event.GetPosition()), &IMouseTarget::OnMouseHover, event);
@@ -139,9 +144,10 @@ public:
         if (focus_) focus_->GetLightKeyboardTarget().OnFocusGained(event);
     }
     void OnFocusLost(const IEvent&) override {
-        const CLifetime::CWatch watch(lifetime_);
-        SetFocus(nullptr);
-        if (!watch.IsOver()) capture_ = nullptr;
+        capture_ = nullptr;
+        // The host still says that it has the focus, and must not be told to give it up once more.
+        if (ILightWidget* const previous = std::exchange(focus_, nullptr))
+            previous->GetLightKeyboardTarget().OnFocusLost(Private::CDummyEvent());
     }
 
 private:
@@ -159,6 +165,8 @@ private:
 
     void OnButtonDown(CMouseHandler handler, const IMouseEvent& event) {
         capture_ = FindWidget(event.GetPosition());
+        // The press counts as an entry when there was none, as in a window that opened under the mouse.
+        if (!hover_) hover_ = capture_;
         Send(capture_, handler, event);
     }
 
@@ -200,6 +208,12 @@ private:
     ILightWidget* hover_ = nullptr;
     CLifetime lifetime_;
 };
+
+void CLightWidgetAdapter::CInput::OnMouseEnter(const IMouseEvent& event) {
+    const CLifetime::CWatch watch(lifetime_);
+    if (hover_ != FindWidget(event.GetPosition())) LeaveHover(Private::CEvent(event.GetNativeEvent()));
+    if (!watch.IsOver()) EnterHover(FindWidget(event.GetPosition()), event);
+}
 
 void CLightWidgetAdapter::CInput::OnMouseMove(const IMouseEvent& event) {
     const CLifetime::CWatch watch(lifetime_);

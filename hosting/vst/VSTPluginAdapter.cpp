@@ -72,7 +72,9 @@ CNewPlugin CreatePlugin(const char* path, int32_t pluginID) {
 }
 
 std::string GetModuleName(const char* path) {
-    return std::unique_ptr<char[]>(System::CFilePath(path).GetFileNameWithoutExtension()).get();
+    System::CFilePath file(path);
+    file.Normalize();
+    return std::unique_ptr<char[]>(file.GetFileNameWithoutExtension()).get();
 }
 
 // Into the plug-in's buffer of 64 characters.

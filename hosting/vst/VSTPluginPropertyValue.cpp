@@ -66,7 +66,9 @@ void CVSTPluginPropertyValue::SetPlugin(CAdapter adapter, const char* path, int3
         if (const Plugin::IAudioPlugin* plugin = GetLoadedPlugin(); plugin && pluginID_ == pluginID)
             plugin->Serialize(savedState_->GetData());
     }
-    path_ = Core::CCharString(path);
+    CFilePath file(path);
+    file.Normalize();
+    path_ = file.GetString();
     pluginID_ = pluginID;
     if (!adapter) return SetLoadedPlugin(nullptr);
     pluginID_ = adapter->GetUniqueID();

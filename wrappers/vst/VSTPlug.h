@@ -76,9 +76,7 @@ protected:
     virtual int32_t GetExtraLatency() const { return 0; }
 
 private:
-    class CHostBlock;
     class CBlockEvents;
-    class CProcessing;
     using IIOConfiguration = Brisk::Audio::DSP::IIOConfiguration;
 
     // The channels that the host uses on one side, and what it calls them.

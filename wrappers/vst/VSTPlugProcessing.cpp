@@ -1,3 +1,4 @@
+#include "audio/plugin/HostBlock.h"
 #include "audio/plugin/WrapperServices.h"
 #include "wrappers/vst/VSTPlug.h"
 #include "wrappers/vst/VSTTransportInfo.h"
@@ -10,7 +11,8 @@ namespace BriskExt::VSTPlugin {
 
 using namespace Brisk;
 using Audio::DSP::CAudioStream;
-using Audio::Plugin::CAudioPluginInternals;
+using Audio::Plugin::CHostBlock;
+using Audio::Plugin::CProcessing;
 
 namespace {
 
@@ -28,18 +30,6 @@ Audio::DSP::CAudioStreams WrapBuffers(std::vector<CAudioStream>& streams, int32_
 
 } // namespace
 
-// A call of the host, which keeps the instance from working by itself.
-class CVSTPlug::CHostBlock {
-public:
-    explicit CHostBlock(CAudioPluginInternals& internals) : internals_(internals) { internals_.BeginBlock(); }
-    CHostBlock(const CHostBlock&) = delete;
-    CHostBlock& operator=(const CHostBlock&) = delete;
-    ~CHostBlock() { internals_.FinishBlock(); }
-
-private:
-    CAudioPluginInternals& internals_;
-};
-
 // The events of one block, which go with it even when it fails.
 class CVSTPlug::CBlockEvents {
 public:
@@ -53,20 +43,6 @@ public:
 
 private:
     CVSTPlug& plugin_;
-};
-
-// The filter at work.
-class CVSTPlug::CProcessing {
-public:
-    explicit CProcessing(CAudioPluginInternals& internals) : internals_(internals) {
-        internals_.LockProcessing();
-    }
-    CProcessing(const CProcessing&) = delete;
-    CProcessing& operator=(const CProcessing&) = delete;
-    ~CProcessing() { internals_.UnlockProcessing(); }
-
-private:
-    CAudioPluginInternals& internals_;
 };
 
 void CVSTPlug::open() { hostSendsTime_ = canHostDo("sendVstTimeInfo") == 1; }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gui/graphics/Bitmap.h"
+#include "gui/graphics/LineDrawing.h"
 #include "platform/macos/graphics/DrawSurface.h"
 
 namespace Brisk::Graphics {
@@ -13,6 +14,16 @@ public:
     Core::C2DPoint GetOrigin() const override;
     IBitmap* GetBitmap() const override { return &bitmap_; }
     NativeHandle ReleaseSystemContext() override;
+
+protected:
+    // What DIBSurface.h asks for.
+    struct CPenArea {
+        Core::C2DPoint origin;
+        CPixelBounds bounds;
+        static constexpr bool IsVisible(int, int) { return true; }
+    };
+    static constexpr bool HasSolidPen() { return true; }
+    CPenArea GetPenArea() const;
 
 private:
     mutable CBitmapAdapter bitmap_;

@@ -3,7 +3,6 @@
 #include "gui/graphics/Bitmap.h"
 #include "gui/graphics/Font.h"
 #include "gui/graphics/Image.h"
-#include "gui/graphics/TextLayout.h"
 #include "platform/macos/Released.h"
 #include "platform/macos/graphics/BitmapContext.h"
 #include "platform/macos/graphics/BitmapSurface.h"
@@ -126,41 +125,12 @@ void CDrawSurface::DrawLine(Core::C2DFloatPoint from, Core::C2DFloatPoint to) {
     StrokeLine(from.x + 0.5, from.y + 0.5, to.x + 0.5, to.y + 0.5);
 }
 
-void CDrawSurface::DrawPolyline(const Core::C2DPoint* points, int count) {
-    for (int i = 1; i < count; ++i)
-        DrawLine(points[i - 1], points[i]);
-}
-
-void CDrawSurface::DrawPolyline(const Core::C2DFloatPoint* points, int count) {
-    for (int i = 1; i < count; ++i)
-        DrawLine(points[i - 1], points[i]);
-}
-
 void CDrawSurface::DrawPoint(Core::C2DPoint point) {
     StrokeLine(point.x + 1, point.y + 0.5, point.x + 0.5, point.y + 0.5);
 }
 
 void CDrawSurface::DrawPoint(Core::C2DFloatPoint point) {
     StrokeLine(point.x + 1, point.y + 0.5, point.x + 0.5, point.y + 0.5);
-}
-
-void CDrawSurface::DrawPoints(const Core::C2DPoint* points, int count) {
-    for (int i = 0; i < count; ++i)
-        DrawPoint(points[i]);
-}
-
-void CDrawSurface::DrawPoints(const Core::C2DFloatPoint* points, int count) {
-    for (int i = 0; i < count; ++i)
-        DrawPoint(points[i]);
-}
-
-void CDrawSurface::DrawRect(const Core::C2DRectangle& r) {
-    if (r.size.width == 0 || r.size.height == 0) return;
-    const int right = r.origin.x + r.size.width - 1;
-    const int bottom = r.origin.y + r.size.height - 1;
-    const Core::C2DPoint corners[] = {r.origin, {right, r.origin.y}, {right, bottom}, {r.origin.x, bottom}};
-    for (int i = 0; i < 4; ++i)
-        DrawLine(corners[i], corners[(i + 1) % 4]);
 }
 
 void CDrawSurface::FillRect(const Core::C2DRectangle& rectangle) {
@@ -254,50 +224,36 @@ void CDrawSurface::DrawOffscreenScaled(const IOffscreen& offscreen, const Core::
         layer);
 }
 
-void CDrawSurface::SetFont(const IFont& font) {
-    // Renewed before it is cloned: the argument may be the font held.
-    font.GetNativeFont();
-    font_.reset(font.Clone());
-}
-
-bool CDrawSurface::IsTurned() const { return font_ && font_->GetEscapement() != 0; }
-
 void CDrawSurface::DrawText(const char* text, Core::C2DPoint position) {
-    const CTextLine line(text, font_.get());
+    const CTextLine line(text, GetFont());
     if (!line || !context_) return;
-    if (!transparentText_) FillRect({position, line.GetSize()});
-    line.Draw(context_, *font_, color_, position.x, position.y + line.GetAscent());
-}
-
-std::vector<std::string> CDrawSurface::GetLines(const char* text, const CTextFormat& format,
-                                                int width) const {
-    return BreakLines(text, format.flags & CTextFormat::WordBreak ? width : 0,
-                      [this](const std::string& line) { return GetRawTextSize(line.c_str()).width; });
+    if (!HasTransparentText()) FillRect({position, line.GetSize()});
+    line.Draw(context_, *GetFont(), color_, position.x, position.y + line.GetAscent());
 }
 
 void CDrawSurface::DrawTextInRect(const char* text, const Core::C2DRectangle& rectangle,
                                   const CTextFormat& format) {
-    if (!text || !font_ || !context_) return;
-    if (!transparentText_) FillRect(rectangle);
+    if (!text || !GetFont() || !context_) return;
+    if (!HasTransparentText()) FillRect(rectangle);
     if (IsTurned()) {
-        DrawTurnedText(CTextLine(text, font_.get()), rectangle, format);
+        DrawTurnedText(CTextLine(text, GetFont()), rectangle, format);
         return;
     }
     const double left = rectangle.origin.x;
     double top = rectangle.origin.y;
     const auto draw = [&](const CTextLine& line) {
         const double x = left + Align(rectangle.size.width, line.GetWidth(), static_cast<int>(format.hAlign));
-        if (line) line.Draw(context_, *font_, color_, x, top + line.GetAscent());
+        if (line) line.Draw(context_, *GetFont(), color_, x, top + line.GetAscent());
     };
     if (format.flags & CTextFormat::SingleLine) {
-        const CTextLine line(text, font_.get());
+        const CTextLine line(text, GetFont());
         top += Align(rectangle.size.height, line.GetHeight(), static_cast<int>(format.vAlign));
         draw(line);
         return;
     }
     const int lineHeight = GetRawTextSize("").height;
     for (const std::string& line : GetLines(text, format, rectangle.size.width)) {
-        draw(CTextLine(line.c_str(), font_.get()));
+        draw(CTextLine(line.c_str(), GetFont()));
         top += lineHeight;
     }
 }
@@ -309,7 +265,7 @@ void CDrawSurface::DrawTurnedText(const CTextLine& line, const Core::C2DRectangl
     if (!line) return;
     const double width = rectangle.size.width;
     const double height = rectangle.size.height;
-    const double degrees = font_->GetEscapement();
+    const double degrees = GetFont()->GetEscapement();
     const double angle = degrees / 180 * Pi;
     const double c = std::abs(std::cos(angle));
     const double s = std::abs(std::sin(angle));
@@ -333,31 +289,13 @@ void CDrawSurface::DrawTurnedText(const CTextLine& line, const Core::C2DRectangl
     else
         CGContextTranslateCTM(context_, width - c * innerWidth, 0);
     CGContextRotateCTM(context_, -angle);
-    line.Draw(context_, *font_, color_, Align(innerWidth, line.GetWidth(), static_cast<int>(format.hAlign)),
+    line.Draw(context_, *GetFont(), color_,
+              Align(innerWidth, line.GetWidth(), static_cast<int>(format.hAlign)),
               Align(innerHeight, line.GetHeight(), static_cast<int>(format.vAlign)) + line.GetAscent());
 }
 
 Core::C2DSize CDrawSurface::GetRawTextSize(const char* text) const {
-    return CTextLine(text, font_.get()).GetSize();
-}
-
-Core::C2DSize CDrawSurface::GetTextSize(const char* text) const {
-    const Core::C2DSize raw = GetRawTextSize(text);
-    if (!IsTurned()) return raw;
-    const double angle = font_->GetEscapement() / 180 * Pi;
-    const double c = std::abs(std::cos(angle));
-    const double s = std::abs(std::sin(angle));
-    return {static_cast<int>(raw.height * s + raw.width * c + 0.5),
-            static_cast<int>(raw.height * c + raw.width * s + 0.5)};
-}
-
-Core::C2DSize CDrawSurface::GetTextSizeInRect(const char* text, const CTextFormat& format, int width) const {
-    if (!text || format.flags & CTextFormat::SingleLine || IsTurned()) return GetTextSize(text);
-    Core::C2DSize size;
-    const int lineHeight = GetRawTextSize("").height;
-    for (const std::string& line : GetLines(text, format, width))
-        size = {std::max(size.width, GetRawTextSize(line.c_str()).width), size.height + lineHeight};
-    return size;
+    return CTextLine(text, GetFont()).GetSize();
 }
 
 void CDrawSurface::OffsetOrigin(Core::C2DVector offset) {

@@ -17,7 +17,9 @@ enum EButtonType { MomentaryButton, PushOnPushOffButton, SwitchButton = 3 };
 
 class CNativeButton : public CNativeWidget {
 public:
-    explicit CNativeButton(const char* className) : CNativeWidget("NSButton", className) { acceptsKeyView = true; }
+    explicit CNativeButton(const char* className) : CNativeWidget("NSButton", className) {
+        acceptsKeyView = true;
+    }
 
     bool CreateButton(IWidget& parent) {
         if (!Create(parent.GetNativeHandle())) return false;
@@ -59,7 +61,9 @@ private:
     }
 };
 
-CNativeButton& GetButton(const std::shared_ptr<CNativeWidget>& half) { return static_cast<CNativeButton&>(*half); }
+CNativeButton& GetButton(const std::shared_ptr<CNativeWidget>& half) {
+    return static_cast<CNativeButton&>(*half);
+}
 
 } // namespace
 

@@ -30,7 +30,8 @@ std::vector<Core::C2DRectangle> GetRectanglesToDraw(id view, const NSRect& recta
 }
 
 // The bitmap shows the view from `origin` on.
-void CopyToView(id view, Graphics::CDIBBitmap& bitmap, Core::C2DPoint origin, const Core::C2DRectangle& part) {
+void CopyToView(id view, Graphics::CDIBBitmap& bitmap, Core::C2DPoint origin,
+                const Core::C2DRectangle& part) {
     const Graphics::TPixels<Graphics::CDIB32BGRIterator> pixels(bitmap.GetBits(), bitmap.GetSize().width,
                                                                 bitmap.GetSize().height);
     const int width = part.size.width;

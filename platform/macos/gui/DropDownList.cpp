@@ -13,7 +13,9 @@ namespace {
 
 class CNativeDropDownList : public CNativeWidget {
 public:
-    CNativeDropDownList() : CNativeWidget("NSPopUpButton", "CDropDownListWidgetBase") { acceptsKeyView = true; }
+    CNativeDropDownList() : CNativeWidget("NSPopUpButton", "CDropDownListWidgetBase") {
+        acceptsKeyView = true;
+    }
 
     CRetained font;
     const CActionTarget itemTarget{[this](id item) { OnChosen(item); }};
@@ -70,6 +72,7 @@ int CDropDownListWidgetBase::GetItemsCount() const { return Send<int>(half_->Get
 void CDropDownListWidgetBase::SetSelectedIndex(int index) {
     Send(half_->GetView(), "selectItemAtIndex:", index);
     Send(half_->GetView(), "synchronizeTitleAndSelectedItem");
+    half_->Invalidate(nullptr);
 }
 
 int CDropDownListWidgetBase::GetSelectedIndex() const {

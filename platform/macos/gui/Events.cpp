@@ -8,7 +8,6 @@
 namespace Brisk::GUI::Private {
 namespace {
 
-
 struct CKey {
     unsigned first, last;
     EKeyCode code;
@@ -66,7 +65,7 @@ Core::C2DPoint COSXMouseEvent::GetPosition() const {
     const id view = message_.GetReceiver();
     if (!view || !message_.GetNSEvent()) return {};
     const auto point = Send<NSPoint>(message_.GetNSEvent(), "locationInWindow");
-    return CSpace::Of(view).FromNative(Send<NSPoint>(view, "convertPoint:fromView:", point, nullptr));
+    return CSpace::Of(view).FromMouse(Send<NSPoint>(view, "convertPoint:fromView:", point, nullptr));
 }
 
 bool COSXMouseEvent::IsButtonDown(EMouseButton button) const {

@@ -6,7 +6,8 @@
 #include <functional>
 #include <utility>
 
-// The system's messages to views and windows, and the framework's events made from them. They live for one call.
+// The system's messages to views and windows, and the framework's events made from them. They live for one
+// call.
 namespace Brisk::GUI::Private {
 
 class CNativeMessage : public INativeEvent {
@@ -85,7 +86,9 @@ public:
     explicit COSXMouseWheelEvent(CNativeMessage& message) : message_(message) {}
 
     INativeEvent* GetNativeEvent() const override { return &message_; }
-    int32_t GetDelta() const override { return static_cast<int32_t>(Send<double>(message_.GetNSEvent(), "deltaY")); }
+    int32_t GetDelta() const override {
+        return static_cast<int32_t>(Send<double>(message_.GetNSEvent(), "deltaY"));
+    }
     bool IsModifierDown(EModifier modifier) const override {
         return Private::IsModifierDown(message_.GetNSEvent(), modifier);
     }

@@ -11,11 +11,13 @@ CRetained MakeNSFont(const Graphics::IFontDescription& description) {
     const bool isBold = description.GetWeight() >= 700;
     // From pixels to points.
     const double size = description.GetHeight() * 0.75;
-    const id font = Send<id>(SendClass("NSFontManager", "sharedFontManager"), "fontWithFamily:traits:weight:size:",
-                             MakeNSString(description.GetFaceName()).Get(),
-                             (description.GetItalic() ? italic : 0) | (isBold ? bold : 0),
-                             isBold ? boldWeight : normalWeight, size);
-    return CRetained::Share(font ? font : SendClass("NSFont", isBold ? "boldSystemFontOfSize:" : "systemFontOfSize:", size));
+    const id font =
+        Send<id>(SendClass("NSFontManager", "sharedFontManager"),
+                 "fontWithFamily:traits:weight:size:", MakeNSString(description.GetFaceName()).Get(),
+                 (description.GetItalic() ? italic : 0) | (isBold ? bold : 0),
+                 isBold ? boldWeight : normalWeight, size);
+    return CRetained::Share(
+        font ? font : SendClass("NSFont", isBold ? "boldSystemFontOfSize:" : "systemFontOfSize:", size));
 }
 
 } // namespace Brisk::GUI::Private

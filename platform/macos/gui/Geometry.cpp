@@ -11,8 +11,9 @@ CSpace CSpace::Of(id view) {
 
 CSpace CSpace::OfScreen() {
     const id screens = SendClass("NSScreen", "screens");
-    return CSpace(Send<long>(screens, "count") ? Send<NSRect>(Send<id>(screens, "objectAtIndex:", 0), "frame").height
-                                               : 0);
+    return CSpace(Send<long>(screens, "count")
+                      ? Send<NSRect>(Send<id>(screens, "objectAtIndex:", 0), "frame").height
+                      : 0);
 }
 
 CSpace CSpace::OfWindow(id window) { return CSpace(window ? Send<NSRect>(window, "frame").height : -1); }
@@ -20,12 +21,19 @@ CSpace CSpace::OfWindow(id window) { return CSpace(window ? Send<NSRect>(window,
 // The lowest row is row 0, and the other way round.
 double CSpace::Flip(double y) const { return height_ < 0 ? y : std::trunc(std::max(height_ - 1, 0.0) - y); }
 
-NSPoint CSpace::ToNative(Core::C2DPoint point) const {
-    return {static_cast<double>(point.x), Flip(point.y)};
-}
+NSPoint CSpace::ToNative(Core::C2DPoint point) const { return {static_cast<double>(point.x), Flip(point.y)}; }
 
 Core::C2DPoint CSpace::FromNative(NSPoint point) const {
     return {static_cast<int32_t>(point.x), static_cast<int32_t>(Flip(point.y))};
+}
+
+NSPoint CSpace::ToMouse(Core::C2DPoint point) const {
+    return {static_cast<double>(point.x), height_ < 0 ? point.y : height_ - point.y};
+}
+
+Core::C2DPoint CSpace::FromMouse(NSPoint point) const {
+    return {static_cast<int32_t>(std::floor(point.x)),
+            static_cast<int32_t>(std::floor(height_ < 0 ? point.y : height_ - point.y))};
 }
 
 // The origin of a rectangle of the system is its lowest row.

@@ -3,7 +3,8 @@
 #include "core/Geometry.h"
 #include "platform/macos/gui/ObjectiveC.h"
 
-// Between the framework's coordinates and the system's, which count from the bottom left unless a view is flipped.
+// Between the framework's coordinates and the system's, which count from the bottom left unless a view is
+// flipped.
 namespace Brisk::GUI::Private {
 
 // A coordinate space of the system.
@@ -20,6 +21,10 @@ public:
     Core::C2DPoint FromNative(NSPoint point) const;
     NSRect ToNative(const Core::C2DRectangle& rectangle) const;
     Core::C2DRectangle FromNative(const NSRect& rectangle) const;
+
+    // The mouse lies on the upper edge of its pixel, not on the lower one.
+    NSPoint ToMouse(Core::C2DPoint point) const;
+    Core::C2DPoint FromMouse(NSPoint point) const;
 
 private:
     explicit CSpace(double height) : height_(height) {}

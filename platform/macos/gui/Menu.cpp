@@ -2,6 +2,7 @@
 
 #include "gui/core/Native.h"
 #include "platform/macos/gui/Application.h"
+#include "platform/macos/gui/Events.h"
 #include "platform/macos/gui/Geometry.h"
 #include "platform/macos/gui/ModalHeartbeat.h"
 #include "platform/macos/gui/RuntimeClasses.h"
@@ -41,8 +42,9 @@ public:
 
     int AddSubMenu(const char* title, NativeHandle menu) override {
         const CAutoreleasePool pool;
-        const id item = Send<id>(menu_.Get(), "addItemWithTitle:action:keyEquivalent:", MakeNSString(title).Get(),
-                                 SEL(), MakeNSString("").Get());
+        const id item =
+            Send<id>(menu_.Get(), "addItemWithTitle:action:keyEquivalent:", MakeNSString(title).Get(), SEL(),
+                     MakeNSString("").Get());
         Send(menu_.Get(), "setSubmenu:forItem:", static_cast<id>(menu), item);
         return GetLastIndex();
     }
@@ -66,13 +68,22 @@ public:
         CChoice* const outerChoice = std::exchange(trackedChoice, &choice);
         const NSRect frame = CSpace::Of(view).ToNative(
             Core::C2DRectangle(NativeScreenToWidget(widget, screenPoint), {10, 10}));
-        const CRetained cell = Make("NSPopUpButtonCell", "initTextCell:pullsDown:", MakeNSString("").Get(), false);
+        const CRetained cell =
+            Make("NSPopUpButtonCell", "initTextCell:pullsDown:", MakeNSString("").Get(), false);
         Send(cell.Get(), "setAltersStateOfSelectedItem:", false);
         Send(cell.Get(), "setAutoenablesItems:", false);
         Send(cell.Get(), "setMenu:", menu_.Get());
         Send(cell.Get(), "selectItemAtIndex:", 0);
-        Send(cell.Get(), "trackMouse:inRect:ofView:untilMouseUp:", Send<id>(GetApplication(), "currentEvent"), frame,
-             view, true);
+        // What opened the menu may have been a key, which the system cannot track.
+        const id click =
+            SendClass("NSEvent",
+                      "mouseEventWithType:location:modifierFlags:timestamp:windowNumber:context:"
+                      "eventNumber:clickCount:pressure:",
+                      EEventType::LeftMouseDown,
+                      Send<NSPoint>(view, "convertPoint:toView:", NSPoint{frame.x, frame.y}, nullptr), 0,
+                      Send<double>(Send<id>(GetApplication(), "currentEvent"), "timestamp"),
+                      Send<long>(Send<id>(view, "window"), "windowNumber"), nullptr, 0, 1, 1.0);
+        Send(cell.Get(), "trackMouse:inRect:ofView:untilMouseUp:", click, frame, view, true);
         trackedChoice = outerChoice;
         if (const auto menu = choice.menu.lock()) menu->Tell(choice.index);
     }

@@ -5,8 +5,8 @@
 
 namespace Brisk::GUI::Private {
 
-// Exists while a dialog, a menu or a control of the system runs its own loop. That loop sleeps until the system has
-// an event: this wakes it, so that it notices what timers and posted commands have done.
+// Exists while a dialog, a menu or a control of the system runs its own loop. That loop sleeps until the
+// system has an event: this wakes it, so that it notices what timers and posted commands have done.
 class CModalHeartbeat {
 public:
     CModalHeartbeat() {

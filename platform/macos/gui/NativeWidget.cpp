@@ -90,9 +90,8 @@ struct CNativeWidget::CMethods {
         const auto half = Find(self);
         const CWidget* const widget = half ? half->GetWidget() : nullptr;
         if (hit != self || !widget) return hit;
-        const auto inside =
-            Send<NSPoint>(self, "convertPoint:fromView:", point, Send<id>(self, "superview"));
-        return widget->IsPointInside(CSpace::Of(self).FromNative(inside)) ? hit : nullptr;
+        const auto inside = Send<NSPoint>(self, "convertPoint:fromView:", point, Send<id>(self, "superview"));
+        return widget->IsPointInside(CSpace::Of(self).FromMouse(inside)) ? hit : nullptr;
     }
 
     static BOOL AcceptsFirstResponder(id self, SEL selector) {
@@ -184,9 +183,9 @@ CWidget* CNativeWidget::GetWidget() const { return dynamic_cast<CWidget*>(owner_
 Class CNativeWidget::GetViewClass(const char* superclass, const char* name, bool adopted) const {
     return GetOrCreateClass(MakeUniqueClassName(name) + "_" + superclass, superclass, [&](Class viewClass) {
         for (const char* const selector :
-             {"mouseDown:", "mouseDragged:", "mouseUp:", "rightMouseDown:", "rightMouseDragged:", "rightMouseUp:",
-              "otherMouseDown:", "otherMouseDragged:", "otherMouseUp:", "keyDown:", "keyUp:", "flagsChanged:",
-              "scrollWheel:"})
+             {"mouseDown:", "mouseDragged:", "mouseUp:", "rightMouseDown:", "rightMouseDragged:",
+              "rightMouseUp:", "otherMouseDown:", "otherMouseDragged:", "otherMouseUp:", "keyDown:", "keyUp:",
+              "flagsChanged:", "scrollWheel:"})
             AddMethod(viewClass, selector, &CMethods::OnInput);
         AddMethod(viewClass, "becomeFirstResponder", &CMethods::OnFocus<true>);
         AddMethod(viewClass, "resignFirstResponder", &CMethods::OnFocus<false>);
@@ -236,6 +235,7 @@ bool CNativeWidget::Create(NativeHandle parent) {
 
     StartTracking();
     lastSize_ = owner_->GetSize();
+    lastPosition_ = owner_->GetPosition();
     OnFrame();
     if (owner_) owner_->sizeChangedEvent_.Notify();
     return GetView();
@@ -285,6 +285,7 @@ void CNativeWidget::Unlink() {
     shouldNotMove_ = false;
     const id view = GetView();
     if (!view) return;
+    OnUnlink();
     StopTracking();
     if (formerClass_) {
         // Another module may have put its class on top of this one, which then stays and does nothing.
@@ -326,8 +327,9 @@ void CNativeWidget::UpdateTrackingRect() {
     const id view = GetView();
     if (!GetWidget()) return;
     if (trackingTag_) Send(view, "removeTrackingRect:", trackingTag_);
-    trackingTag_ = Send<long>(view, "addTrackingRect:owner:userData:assumeInside:", Send<NSRect>(view, "bounds"),
-                              view, nullptr, owner_->IsMouseOver());
+    trackingTag_ =
+        Send<long>(view, "addTrackingRect:owner:userData:assumeInside:", Send<NSRect>(view, "bounds"), view,
+                   nullptr, owner_->IsMouseOver());
     Send(Send<id>(view, "window"), "setAcceptsMouseMovedEvents:", true);
 }
 
@@ -386,7 +388,8 @@ void CNativeWidget::OnFrame() {
 
 void CNativeWidget::OnFrameChanged() {
     if (CWidget* const widget = GetWidget()) widget->GetEventsTarget().OnSize(COSXSizeEvent(lastSize_));
-    if (CWidget* const widget = GetWidget()) widget->GetEventsTarget().OnMove(COSXPositionEvent(lastPosition_));
+    if (CWidget* const widget = GetWidget())
+        widget->GetEventsTarget().OnMove(COSXPositionEvent(lastPosition_));
 }
 
 void CNativeWidget::OnMovedToWindow() {
@@ -405,19 +408,23 @@ void CNativeWidget::OnEnabled(bool enabled) {
 }
 
 bool CNativeWidget::OnFocus(bool focus, CNativeMessage& message, const bool& answer) {
-    bool agreed = true;
     if (CWidget* const widget = GetWidget()) {
         IKeyboardTarget& target = widget->GetKeyboardTarget();
         const CEvent event(&message);
         focus ? target.OnFocusGained(event) : target.OnFocusLost(event);
-        CWidget* const alive = GetWidget();
-        agreed = answer || !alive || alive->HasOwnKeyboardTarget() || alive->HasOwnMouseTarget();
     } else {
         message.CallDefault();
-        agreed = answer;
     }
-    if (agreed && owner_ && std::exchange(hasFocus, focus) != focus) owner_->focusChangedEvent_.Notify();
-    return agreed;
+    // A view that has gone can always lose the focus, and never have it.
+    if (!GetView()) return !focus;
+    CWidget* const widget = GetWidget();
+    if (!answer && !(widget && (widget->HasOwnKeyboardTarget() || widget->HasOwnMouseTarget()))) return false;
+    SetHasFocus(focus);
+    return GetView() || !focus;
+}
+
+void CNativeWidget::SetHasFocus(bool focus) {
+    if (owner_ && std::exchange(hasFocus, focus) != focus) owner_->focusChangedEvent_.Notify();
 }
 
 void CNativeWidget::NotifyInput(INativeEvent* event) {
@@ -482,7 +489,8 @@ void CNativeWidget::OnMouseButton(CNativeMessage& message) {
 }
 
 void CNativeWidget::OnModifiers(CNativeMessage& message) {
-    constexpr std::pair<long, EKeyCode> modifiers[] = {{OptionFlag, EKeyCode::Alt}, {ShiftFlag, EKeyCode::Shift}};
+    constexpr std::pair<long, EKeyCode> modifiers[] = {{OptionFlag, EKeyCode::Alt},
+                                                       {ShiftFlag, EKeyCode::Shift}};
     const long flags = Send<long>(message.GetNSEvent(), "modifierFlags");
     const long changed = std::exchange(modifierFlags_, flags) ^ flags;
     for (const auto& [flag, code] : modifiers) {

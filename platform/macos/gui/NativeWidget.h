@@ -17,8 +17,9 @@ class CWidget;
 
 namespace Private {
 
-// The half of a widget that deals with its view: makes it, of a class made for the purpose, and hands what the
-// system tells the view to the widget. Controls of the system derive from it. The view belongs to its parent.
+// The half of a widget that deals with its view: makes it, of a class made for the purpose, and hands what
+// the system tells the view to the widget. Controls of the system derive from it. The view belongs to its
+// parent.
 //
 // A handler may destroy the widget: whoever calls one looks at GetOwner again before going on.
 class CNativeWidget : public std::enable_shared_from_this<CNativeWidget> {
@@ -69,6 +70,10 @@ protected:
     virtual void OnDraw(CNativeMessage& message, const NSRect& rectangle);
     virtual void OnFrameChanged();
     virtual void OnMovedToWindow();
+    // The view ends, for the widget at least.
+    virtual void OnUnlink() {}
+
+    void SetHasFocus(bool focus);
 
 private:
     // The methods of the view's class.

@@ -80,17 +80,18 @@ id CNativeWindow::GetParent() const {
 }
 
 Class CNativeWindow::GetWindowClass(const char* superclass) const {
-    return GetOrCreateClass(MakeUniqueClassName("CWindow") + "_" + superclass, superclass, [](Class windowClass) {
-        AddPointer(windowClass, HalfVariable);
-        AddMethod(windowClass, "keyDown:", &CMethods::OnKey);
-        AddMethod(windowClass, "keyUp:", &CMethods::OnKey);
-        AddMethod(windowClass, "canBecomeKeyWindow", &CMethods::CanBecomeKeyWindow);
-        AddMethod(windowClass, "becomeKeyWindow", &CMethods::OnActivation);
-        AddMethod(windowClass, "resignKeyWindow", &CMethods::OnActivation);
-        AddMethod(windowClass, "windowShouldClose:", &CMethods::ShouldClose);
-        AddMethod(windowClass, OwningWindowSelector, &CMethods::GetOwningWindow);
-        AddMethod(windowClass, "dealloc", &CMethods::OnDealloc);
-    });
+    return GetOrCreateClass(MakeUniqueClassName("CWindow") + "_" + superclass, superclass,
+                            [](Class windowClass) {
+                                AddPointer(windowClass, HalfVariable);
+                                AddMethod(windowClass, "keyDown:", &CMethods::OnKey);
+                                AddMethod(windowClass, "keyUp:", &CMethods::OnKey);
+                                AddMethod(windowClass, "canBecomeKeyWindow", &CMethods::CanBecomeKeyWindow);
+                                AddMethod(windowClass, "becomeKeyWindow", &CMethods::OnActivation);
+                                AddMethod(windowClass, "resignKeyWindow", &CMethods::OnActivation);
+                                AddMethod(windowClass, "windowShouldClose:", &CMethods::ShouldClose);
+                                AddMethod(windowClass, OwningWindowSelector, &CMethods::GetOwningWindow);
+                                AddMethod(windowClass, "dealloc", &CMethods::OnDealloc);
+                            });
 }
 
 bool CNativeWindow::Create(id parent, const char* windowClass, long style) {
@@ -99,8 +100,8 @@ bool CNativeWindow::Create(id parent, const char* windowClass, long style) {
     const CAutoreleasePool pool;
     const auto keepHalf = shared_from_this();
     const Core::C2DRectangle rectangle(owner_->position_, owner_->size_);
-    const auto content = SendClass<NSRect>("NSWindow", "contentRectForFrameRect:styleMask:",
-                                           CSpace::OfScreen().ToNative(rectangle), style);
+    const auto content = SendClass<NSRect>(
+        "NSWindow", "contentRectForFrameRect:styleMask:", CSpace::OfScreen().ToNative(rectangle), style);
     constexpr int buffered = 2;
     // It holds itself until it is closed.
     const id window =
@@ -123,11 +124,13 @@ bool CNativeWindow::Create(id parent, const char* windowClass, long style) {
     observers_.push_back(Observe("NSWindowWillCloseNotification", window, &CNativeWindow::OnClosed));
     SetParent(parent);
     ShowNativeWindow(window, owner_->visible_);
-    if (CWindow* const widget = GetCreatable(); widget && !widget->GetEventsTarget().OnCreate(COSXOpenEvent(rectangle)))
+    if (CWindow* const widget = GetCreatable();
+        widget && !widget->GetEventsTarget().OnCreate(COSXOpenEvent(rectangle)))
         Destroy();
     if (!GetWindow()) return false;
     // A window that is created once more has the default button of the last time.
-    if (IButton* const button = owner_->GetDefaultButtonManager().GetDefaultButton()) button->SetDefault(true);
+    if (IButton* const button = owner_->GetDefaultButtonManager().GetDefaultButton())
+        button->SetDefault(true);
     return true;
 }
 
@@ -168,7 +171,8 @@ void CNativeWindow::SetParent(id parent) {
     if (Send<long>(window, "level") < level) Send(window, "setLevel:", level);
 }
 
-// Not with the system's own modal loop: it ends when anybody stops any, and does not notice all that timers do.
+// Not with the system's own modal loop: it ends when anybody stops any, and does not notice all that timers
+// do.
 void CNativeWindow::RunModal() {
     const id window = GetWindow();
     if (!window) return;
@@ -181,8 +185,8 @@ void CNativeWindow::RunModal() {
         const CAutoreleasePool turnPool;
         Send<long>(application, "runModalSession:", session);
         if (GetWindow() == window)
-            Send<bool>(SendClass("NSRunLoop", "currentRunLoop"), "runMode:beforeDate:",
-                       GetSystemText("NSModalPanelRunLoopMode"),
+            Send<bool>(SendClass("NSRunLoop", "currentRunLoop"),
+                       "runMode:beforeDate:", GetSystemText("NSModalPanelRunLoopMode"),
                        SendClass("NSDate", "dateWithTimeIntervalSinceNow:", 0.02));
     }
     Send(application, "endModalSession:", session);

@@ -11,8 +11,8 @@
 
 namespace Brisk::GUI::Private {
 
-// The half of a window that deals with the system's window. Works as CNativeWidget does. A window of the system
-// belongs to itself until it is closed.
+// The half of a window that deals with the system's window. Works as CNativeWidget does. A window of the
+// system belongs to itself until it is closed.
 class CNativeWindow : public std::enable_shared_from_this<CNativeWindow> {
 public:
     CNativeWindow();

@@ -60,8 +60,8 @@ R SendClass(const char* className, const char* selector, A... arguments) {
     return Send<R>(reinterpret_cast<id>(objc_getClass(className)), selector, arguments...);
 }
 
-// What the method of a run-time class would have done if the class did not have it. Called from the method itself;
-// nothing happens when no superclass has one.
+// What the method of a run-time class would have done if the class did not have it. Called from the method
+// itself; nothing happens when no superclass has one.
 template <class R, class... A>
 R CallSuper(R (*method)(id, SEL, A...), id self, SEL selector, A... arguments) {
     const auto own = reinterpret_cast<IMP>(reinterpret_cast<Function>(method));

@@ -149,6 +149,7 @@ Class GetActionTargetClass() {
 
 CActionTarget::CActionTarget(Action action)
     : object_(Send<id>(Send<id>(reinterpret_cast<id>(GetActionTargetClass()), "alloc"), "init")) {
+    if (!object_.Get()) return;
     SetPointer(object_.Get(), ActionVariable,
                new CActionSlot{std::make_shared<const Action>(std::move(action))});
 }

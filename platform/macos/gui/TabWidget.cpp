@@ -9,14 +9,26 @@ using namespace Private;
 
 namespace {
 
-struct CNativeTabWidget : CNativeWidget {
+class CNativeTabWidget : public CNativeWidget {
+public:
     CNativeTabWidget() : CNativeWidget("NSTabView", "CTabWidget") { acceptsKeyView = true; }
 
-    // Chosen before there are tabs.
+    // Outlives the view, so that a dialog can open with the page it was closed with.
     int current = -1;
+
+private:
+    void AddMethods(Class viewClass) const override { AddMethod(viewClass, "selectTabViewItem:", &OnSelect); }
+
+    static void OnSelect(id self, SEL selector, id item) {
+        CallSuper(&OnSelect, self, selector, item);
+        if (const auto half = Find(self))
+            static_cast<CNativeTabWidget&>(*half).current = Send<int>(self, "indexOfTabViewItem:", item);
+    }
 };
 
-CNativeTabWidget& GetTabs(const std::shared_ptr<CNativeWidget>& half) { return static_cast<CNativeTabWidget&>(*half); }
+CNativeTabWidget& GetTabs(const std::shared_ptr<CNativeWidget>& half) {
+    return static_cast<CNativeTabWidget&>(*half);
+}
 
 int GetTabsCount(id view) { return Send<int>(view, "numberOfTabViewItems"); }
 
@@ -43,8 +55,10 @@ void CTabWidget::AddTab(ICreatableWidget& page, const char* title) {
 
 void CTabWidget::RemoveAllTabs() {
     const id tabs = half_->GetView();
+    const int current = GetTabs(half_).current;
     while (GetTabsCount(tabs) > 0)
         Send(tabs, "removeTabViewItem:", Send<id>(tabs, "tabViewItemAtIndex:", 0));
+    GetTabs(half_).current = current;
 }
 
 void CTabWidget::SetCurrentTab(int index) {
@@ -53,11 +67,6 @@ void CTabWidget::SetCurrentTab(int index) {
     if (index >= 0 && index < GetTabsCount(tabs)) Send(tabs, "selectTabViewItemAtIndex:", index);
 }
 
-int CTabWidget::GetCurrentTab() const {
-    const id tabs = half_->GetView();
-    if (const id selected = Send<id>(tabs, "selectedTabViewItem"))
-        GetTabs(half_).current = Send<int>(tabs, "indexOfTabViewItem:", selected);
-    return GetTabs(half_).current;
-}
+int CTabWidget::GetCurrentTab() const { return GetTabs(half_).current; }
 
 } // namespace Brisk::GUI::Widgets

@@ -3,12 +3,14 @@
 #include "core/Lock.h"
 #include "core/Ownership.h"
 #include "core/system/CriticalSection.h"
+#include "platform/macos/gui/Application.h"
 #include "platform/macos/gui/RuntimeClasses.h"
 
 #include <condition_variable>
 #include <deque>
 #include <mutex>
 #include <optional>
+#include <utility>
 
 namespace Brisk::GUI {
 
@@ -19,7 +21,7 @@ class COSXThreadInvoker::CQueue : public std::enable_shared_from_this<CQueue> {
 public:
     struct CCall {
         Core::TOwnership<Core::ICommand> command;
-        enum { Waiting, Ran, Dropped } state = Waiting;
+        enum State { Waiting, Ran, Dropped } state = Waiting;
     };
     using Call = std::shared_ptr<CCall>;
 
@@ -49,8 +51,8 @@ public:
         if (!thread_.Get()) return nullptr;
         calls_.push_back(call);
         Send(wakeUp_->Get(),
-             "performSelector:onThread:withObject:waitUntilDone:", CActionTarget::GetSelector(),
-             thread_.Get(), nullptr, false);
+             "performSelector:onThread:withObject:waitUntilDone:modes:", CActionTarget::GetSelector(),
+             thread_.Get(), nullptr, false, GetRunLoopModes());
         return call;
     }
 
@@ -63,13 +65,10 @@ public:
     void Clear() {
         const Core::CAutoLock running(running_);
         std::unique_lock lock(mutex_);
-        const std::deque<Call> dropped = std::move(calls_);
-        calls_.clear();
-        for (const Call& call : dropped)
-            call->state = CCall::Dropped;
-        ended_.notify_all();
-        // The commands die outside the lock: they may post others.
+        const std::deque<Call> dropped = std::exchange(calls_, {});
         lock.unlock();
+        for (const Call& call : dropped)
+            End(call, CCall::Dropped);
     }
 
 private:
@@ -81,9 +80,14 @@ private:
         calls_.pop_front();
         lock.unlock();
         if (Core::ICommand* const command = call->command.Get()) command->Execute();
+        End(call, CCall::Ran);
+    }
+
+    // The command dies outside the lock, for it may post others, and before anybody stops waiting for it.
+    void End(const Call& call, CCall::State state) {
         call->command.Set(nullptr, 0);
-        lock.lock();
-        call->state = CCall::Ran;
+        const std::lock_guard lock(mutex_);
+        call->state = state;
         ended_.notify_all();
     }
 

@@ -86,7 +86,8 @@ int ShowNativeMessageBox(const CMessageBoxDescription& description) {
         const id button =
             Send<id>(alert.Get(), "addButtonWithTitle:", MakeNSString(description.buttons[i]).Get());
         if (description.defaultButton > 0)
-            Send(button, "setKeyEquivalent:", MakeNSString(i + 1 == description.defaultButton ? "\r" : "").Get());
+            Send(button,
+                 "setKeyEquivalent:", MakeNSString(i + 1 == description.defaultButton ? "\r" : "").Get());
     }
 
     CStopModal timeout;
@@ -104,7 +105,8 @@ NativeHandle GetNativeCursor() { return SendClass("NSCursor", "currentCursor"); 
 
 void SetNativeCursor(NativeHandle cursor) {
     if (!GetApplication()) return;
-    const id object = cursor ? CastToClass(static_cast<id>(cursor), "NSCursor") : SendClass("NSCursor", "arrowCursor");
+    const id object =
+        cursor ? CastToClass(static_cast<id>(cursor), "NSCursor") : SendClass("NSCursor", "arrowCursor");
     if (object != GetNativeCursor()) Send(object, "set");
 }
 
@@ -120,7 +122,7 @@ NativeHandle GetNativeStandardCursor(int kind) {
 }
 
 Core::C2DPoint GetNativeMousePosition() {
-    return GetApplication() ? CSpace::OfScreen().FromNative(SendClass<NSPoint>("NSEvent", "mouseLocation"))
+    return GetApplication() ? CSpace::OfScreen().FromMouse(SendClass<NSPoint>("NSEvent", "mouseLocation"))
                             : Core::C2DPoint();
 }
 
@@ -131,7 +133,9 @@ Graphics::CRGBColor GetSystemColor(int kind) {
     for (const char* const space : {"NSCalibratedRGBColorSpace", "NSDeviceRGBColorSpace"}) {
         const id rgb = Send<id>(color, "colorUsingColorSpaceName:", GetSystemText(space));
         if (!rgb) continue;
-        const auto component = [&](const char* name) { return static_cast<uint8_t>(Send<double>(rgb, name) * 255); };
+        const auto component = [&](const char* name) {
+            return static_cast<uint8_t>(Send<double>(rgb, name) * 255);
+        };
         return {component("redComponent"), component("greenComponent"), component("blueComponent")};
     }
     return {};

@@ -7,12 +7,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 namespace Brisk::GUI::Private {
 namespace {
-
-// For ordering views: NSWindowAbove.
-constexpr int Above = 1;
 
 bool IsContentView(id view) { return view && Send<id>(Send<id>(view, "window"), "contentView") == view; }
 
@@ -26,9 +24,24 @@ bool ShouldNotMove(id view) {
                : !GetWidgetBaseFromView(view);
 }
 
+// Above the sibling, or above all. Sorting, because a view that is added once more stays where it is.
 void Raise(id view, id sibling) {
-    const CRetained alive = CRetained::Share(view);
-    Send(Send<id>(view, "superview"), "addSubview:positioned:relativeTo:", view, Above, sibling);
+    const id parent = Send<id>(view, "superview");
+    const id children = Send<id>(parent, "subviews");
+    std::vector<id> order;
+    for (long i = 0; i < Send<long>(children, "count"); ++i) {
+        const id child = Send<id>(children, "objectAtIndex:", i);
+        if (child != view) order.push_back(child);
+        if (child == sibling) order.push_back(view);
+    }
+    if (std::find(order.begin(), order.end(), view) == order.end()) order.push_back(view);
+    const auto compare = +[](id a, id b, void* context) -> long {
+        const auto& order = *static_cast<const std::vector<id>*>(context);
+        const auto find = [&](id child) { return std::find(order.begin(), order.end(), child); };
+        return find(a) < find(b) ? -1 : find(a) > find(b);
+    };
+    Send(parent, "sortSubviewsUsingFunction:context:", compare, &order);
+    Redraw(parent);
 }
 
 } // namespace
@@ -50,7 +63,9 @@ void MoveChildrenWithTop(id view, double oldHeight, double newHeight) {
     }
 }
 
-Core::C2DSize GetNativeWidgetSize(NativeHandle widget) { return RoundSize(Send<NSRect>(AsView(widget), "frame")); }
+Core::C2DSize GetNativeWidgetSize(NativeHandle widget) {
+    return RoundSize(Send<NSRect>(AsView(widget), "frame"));
+}
 
 void SetNativeWidgetSize(NativeHandle widget, Core::C2DSize size) {
     const id view = AsView(widget);
@@ -67,15 +82,19 @@ void SetNativeWidgetSize(NativeHandle widget, Core::C2DSize size) {
     if (!GetWidgetBaseFromView(view)) MoveChildrenWithTop(view, oldFrame.height, frame.height);
     if (isContent) {
         const id window = Send<id>(view, "window");
+        // It may have followed its content already.
         const Core::C2DSize windowSize = GetNativeWindowSize(window);
-        ResizeWindow(window, windowSize.width + std::trunc(frame.width - oldFrame.width),
-                     windowSize.height + std::trunc(frame.height - oldFrame.height));
+        const Core::C2DSize clientSize = GetNativeWindowClientSize(window);
+        ResizeWindow(window, windowSize.width + size.width - clientSize.width,
+                     windowSize.height + size.height - clientSize.height);
     }
     Redraw(view);
 }
 
 Core::C2DSize GetNativeWidgetClientSize(NativeHandle widget) { return GetNativeWidgetSize(widget); }
-Core::C2DRectangle GetNativeWidgetClientRect(NativeHandle widget) { return {{}, GetNativeWidgetSize(widget)}; }
+Core::C2DRectangle GetNativeWidgetClientRect(NativeHandle widget) {
+    return {{}, GetNativeWidgetSize(widget)};
+}
 
 Core::C2DPoint GetNativeWidgetPosition(NativeHandle widget) {
     const id view = AsView(widget);
@@ -92,7 +111,8 @@ void SetNativeWidgetPosition(NativeHandle widget, Core::C2DPoint position) {
 }
 
 void OffsetNativeWidget(NativeHandle widget, Core::C2DVector offset) {
-    if (offset != Core::C2DVector()) SetNativeWidgetPosition(widget, GetNativeWidgetPosition(widget) + offset);
+    if (offset != Core::C2DVector())
+        SetNativeWidgetPosition(widget, GetNativeWidgetPosition(widget) + offset);
 }
 
 Core::C2DPoint GetNativeWidgetScreenPosition(NativeHandle widget) {
@@ -116,7 +136,9 @@ Core::C2DPoint NativeScreenToWidget(NativeHandle widget, Core::C2DPoint point) {
     return CSpace::Of(view).FromNative(Send<NSPoint>(view, "convertPoint:fromView:", inWindow, nullptr));
 }
 
-void SetNativeWidgetVisible(NativeHandle widget, bool visible) { Send(AsView(widget), "setHidden:", !visible); }
+void SetNativeWidgetVisible(NativeHandle widget, bool visible) {
+    Send(AsView(widget), "setHidden:", !visible);
+}
 
 bool IsNativeWidgetShown(NativeHandle widget) {
     return !Send<bool>(AsView(widget), "isHiddenOrHasHiddenAncestor");
@@ -124,7 +146,8 @@ bool IsNativeWidgetShown(NativeHandle widget) {
 
 void SetNativeWidgetEnabled(NativeHandle widget, bool enabled) {
     const id view = AsView(widget);
-    if (Send<bool>(view, "respondsToSelector:", sel_registerName("setEnabled:"))) Send(view, "setEnabled:", enabled);
+    if (Send<bool>(view, "respondsToSelector:", sel_registerName("setEnabled:")))
+        Send(view, "setEnabled:", enabled);
 }
 
 bool IsNativeWidgetOpaque(NativeHandle widget) { return Send<bool>(AsView(widget), "isOpaque"); }
@@ -143,16 +166,22 @@ void SetNativeWidgetFocus(NativeHandle widget, bool focus) {
 bool NativeWidgetHasFocus(NativeHandle widget) {
     const id view = AsView(widget);
     const id window = Send<id>(view, "window");
-    return view && Send<id>(window, "firstResponder") == view && Send<bool>(window, "isKeyWindow");
+    const id focus = Send<id>(window, "firstResponder");
+    if (!focus || !Send<bool>(window, "isKeyWindow")) return false;
+    // A text field leaves the typing to an editor that all fields share.
+    const bool hasEditor = Send<bool>(view, "respondsToSelector:", sel_registerName("currentEditor"));
+    return focus == view || (hasEditor && Send<id>(view, "currentEditor") == focus);
 }
 
 void BringNativeWidgetToFront(NativeHandle widget) { Raise(AsView(widget), nullptr); }
 
-void PlaceNativeWidgetAbove(NativeHandle widget, NativeHandle sibling) { Raise(AsView(widget), AsView(sibling)); }
+void PlaceNativeWidgetAbove(NativeHandle widget, NativeHandle sibling) {
+    Raise(AsView(widget), AsView(sibling));
+}
 
 bool NativeWidgetHitTest(NativeHandle widget, Core::C2DPoint point) {
     const id view = AsView(widget);
-    const auto inParent = Send<NSPoint>(view, "convertPoint:toView:", CSpace::Of(view).ToNative(point),
+    const auto inParent = Send<NSPoint>(view, "convertPoint:toView:", CSpace::Of(view).ToMouse(point),
                                         Send<id>(view, "superview"));
     return Send<id>(view, "hitTest:", inParent);
 }
@@ -176,7 +205,9 @@ void SetNativeWidgetParent(NativeHandle widget, NativeHandle parent) {
     Redraw(newParent);
 }
 
-int GetNativeChildrenCount(NativeHandle widget) { return Send<int>(Send<id>(AsView(widget), "subviews"), "count"); }
+int GetNativeChildrenCount(NativeHandle widget) {
+    return Send<int>(Send<id>(AsView(widget), "subviews"), "count");
+}
 
 NativeHandle GetNativeChild(NativeHandle widget, int index) {
     const id children = Send<id>(AsView(widget), "subviews");
@@ -186,7 +217,13 @@ NativeHandle GetNativeChild(NativeHandle widget, int index) {
 
 void DestroyNativeWidget(NativeHandle widget) {
     const CAutoreleasePool pool;
-    Send(AsView(widget), "removeFromSuperview");
+    const id view = AsView(widget);
+    const id parent = Send<id>(view, "superview");
+    // A scroll view must not be left with what it shows.
+    if (Send<bool>(parent, "respondsToSelector:", sel_registerName("setDocumentView:")))
+        Send(parent, "setDocumentView:", nullptr);
+    else
+        Send(view, "removeFromSuperview");
 }
 
 } // namespace Brisk::GUI::Private

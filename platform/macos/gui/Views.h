@@ -6,12 +6,13 @@
 // What the framework's views tell one another, also between modules, and how handles become objects.
 namespace Brisk::GUI::Private {
 
-// Null for a handle of another kind, and always in a host without an interface library: what it calls a view is
-// then something else.
+// Null for a handle of another kind, and always in a host without an interface library: what it calls a view
+// is then something else.
 id AsView(NativeHandle handle);
 id AsWindow(NativeHandle handle);
 
-// Views lie at the bottom of their parent when that grows, unless they are moved. The framework moves its own.
+// Views lie at the bottom of their parent when that grows, unless they are moved. The framework moves its
+// own.
 constexpr char ShouldNotMoveSelector[] = "plvExtShouldNotMoveWhileResize";
 constexpr char SetShouldNotMoveSelector[] = "plvExtSetShouldNotMoveWhileResize:";
 

@@ -1,6 +1,7 @@
 #include "gui/core/Widget.h"
 
 #include "gui/core/Cursor.h"
+#include "gui/core/Native.h"
 #include "gui/core/WidgetAdapter.h"
 #include "platform/macos/gui/NativeWidget.h"
 
@@ -39,8 +40,7 @@ void CWidgetBase::ProcessDefault(INativeEvent* event) {
 }
 
 CWidget::CWidget(std::shared_ptr<Private::CNativeWidget> half) : CWidgetBase(std::move(half)) {
-    // Without a handle of its own the system shows its arrow.
-    const CCursor arrow(nullptr);
+    const CCursor arrow(Private::GetNativeStandardCursor(0));
     SetCursor(&arrow);
 }
 

@@ -14,7 +14,9 @@ id AsWindow(NativeHandle handle) {
     return handle && GetApplication() ? CastToClass(static_cast<id>(handle), "NSWindow") : nullptr;
 }
 
-Core::C2DSize GetNativeWindowSize(NativeHandle window) { return RoundSize(Send<NSRect>(AsWindow(window), "frame")); }
+Core::C2DSize GetNativeWindowSize(NativeHandle window) {
+    return RoundSize(Send<NSRect>(AsWindow(window), "frame"));
+}
 
 void SetNativeWindowSize(NativeHandle window, Core::C2DSize size) {
     ResizeWindow(AsWindow(window), size.width, size.height);
@@ -28,7 +30,9 @@ void ResizeWindow(id window, double width, double height) {
     Send(window, "setFrame:display:", frame, true);
 }
 
-Core::C2DSize GetNativeWindowClientSize(NativeHandle window) { return GetNativeWindowClientRect(window).size; }
+Core::C2DSize GetNativeWindowClientSize(NativeHandle window) {
+    return GetNativeWindowClientRect(window).size;
+}
 
 Core::C2DRectangle GetNativeWindowClientRect(NativeHandle window) {
     const id object = AsWindow(window);
@@ -44,7 +48,8 @@ Core::C2DPoint GetNativeWindowPosition(NativeHandle window) {
 
 void SetNativeWindowPosition(NativeHandle window, Core::C2DPoint position) {
     const id object = AsWindow(window);
-    const NSRect frame = CSpace::OfScreen().ToNative(Core::C2DRectangle(position, GetNativeWindowSize(window)));
+    const NSRect frame =
+        CSpace::OfScreen().ToNative(Core::C2DRectangle(position, GetNativeWindowSize(window)));
     Send(object, "setFrameOrigin:", NSPoint{frame.x, frame.y});
 }
 
@@ -87,7 +92,9 @@ void GetNativeWindowText(NativeHandle window, Core::CCharString& title) {
     title = GetText(Send<id>(AsWindow(window), "title")).c_str();
 }
 
-void SetNativeWindowAlpha(NativeHandle window, float alpha) { Send(AsWindow(window), "setAlphaValue:", alpha); }
+void SetNativeWindowAlpha(NativeHandle window, float alpha) {
+    Send(AsWindow(window), "setAlphaValue:", alpha);
+}
 
 bool IsNativeWindowOpaque(NativeHandle window) { return Send<double>(AsWindow(window), "alphaValue") == 1; }
 

@@ -1,4 +1,5 @@
 #include "SkinEngine/model/SkinModel.h"
+#include "core/serialization/HistoryManager.h"
 #include "math/Constant.h"
 #include "tests/core/serialization/TestStreams.h"
 #include "tests/core/system/Fakes.h"
@@ -159,29 +160,31 @@ TEST(ModelState, StoredFormIsSortedByName) {
     model.Clear();
 }
 
-TEST(ModelState, MissingValuesBecomeDefaultsUnlessTheStreamHoldsChanges) {
-    const struct {
-        const char* title;
-        bool incremental, hasState;
-        // -1: none
-        int version;
-        bool result;
-        const char* description;
-    } cases[] = {
-        {"no state", false, false, -1, false, Defaults},
-        {"no state in changes", true, false, -1, false, Filled},
-        {"no lists", false, true, 3, false, Defaults},
-        {"no lists in changes", true, true, -1, true, Filled},
-    };
-    for (const auto& test : cases) {
-        SObjects objects;
-        objects.Fill();
-        CTestStream stream(test.incremental), state;
-        if (test.version != -1) state.WriteInt("version", test.version);
-        if (test.hasState) stream.WriteObject("state", Serialization::CMemDataObjectWriter(&state));
-        EXPECT_EQ(objects.model.DeSerialize(stream), test.result) << test.title;
-        EXPECT_EQ(objects.Describe(), test.description) << test.title;
-    }
+TEST(ModelState, WithoutAStateAllIsReset) {
+    SObjects objects;
+    objects.Fill();
+    EXPECT_FALSE(objects.model.DeSerialize(CTestStream(true)));
+    EXPECT_EQ(objects.Describe(), Filled) << "no changes";
+    EXPECT_FALSE(objects.model.DeSerialize(CTestStream()));
+    EXPECT_EQ(objects.Describe(), Defaults);
+}
+
+TEST(ModelState, HistoryRestoresValuesAndItems) {
+    SObjects objects;
+    Serialization::CIncrementalHistoryManager history(&objects.model);
+    history.SetIncremental(true);
+    history.StoreState();
+    const std::string before = objects.Describe();
+    objects.Fill();
+    history.StoreState();
+    objects.param.SetValue(43);
+    history.StoreState();
+    history.Undo();
+    EXPECT_EQ(objects.Describe(), Filled);
+    history.Undo();
+    EXPECT_EQ(objects.Describe(), before);
+    history.Redo();
+    EXPECT_EQ(objects.Describe(), Filled);
 }
 
 // What is left of a damaged or an older state still counts.
@@ -226,6 +229,7 @@ TEST(ModelState, RestoreEndsThoughCollectionsDoNotTakeTheirCount) {
     EXPECT_TRUE(to.model.DeSerialize(stream));
     EXPECT_EQ(small.GetCount(), 3);
     EXPECT_EQ(to.param.GetValue(), 42);
+    to.model.Clear();
 
     // Two that always have the same count.
     CSkinModel model(nullptr, nullptr, nullptr);

@@ -101,15 +101,15 @@ TEST_F(SkinModel, InfoFieldsAreObjects) {
     log.Watch(Find<IConstCaptureParam>("own.min")->GetValueChangedEvent(), 'm');
     Find<ICaptureParam>("own.max")->SetValue(20);
     EXPECT_EQ(own.GetInfo().GetMax(), 20);
-    EXPECT_EQ(log.Take(), "Mm") << "one event for all fields";
+    EXPECT_EQ(log.Take(), "mM") << "one event for all fields";
     ICaptureString& name = *Find<ICaptureString>("own.name");
     name.SetValue(name.GetValue());
     EXPECT_STREQ(own.GetInfo().GetName(), "Gain");
 }
 
 TEST_F(SkinModel, CapturingFollowsGestures) {
-    CCaptureParam param;
-    model.AddParam("g", &param, ExposeCapturing, 0);
+    CCaptureParam& param = *new CCaptureParam;
+    model.AddParam("g", &param, ExposeCapturing, 1);
     const IConstCaptureParam& capturing = *Find<IConstCaptureParam>("g.capturing");
     EXPECT_STREQ(capturing.GetInfo().GetName(), "g Capturing");
     EXPECT_EQ(GetRange(capturing), (SRange{0, 0, 1, 0}));
@@ -120,8 +120,6 @@ TEST_F(SkinModel, CapturingFollowsGestures) {
     param.EndCapture();
     EXPECT_EQ(log.Take(), "v");
     EXPECT_EQ(capturing.GetValue(), 0);
-    // The parameter dies before the model.
-    model.Clear();
 }
 
 // A property of a widget, whose event dies with the widget.
@@ -174,6 +172,7 @@ TEST_F(SkinModel, TimerProxiesOfferTheirRefreshTime) {
     model.EnableProxies(true);
     model.Enable(true);
     EXPECT_EQ(proxy->GetValue(), 1);
+    model.Clear();
 }
 
 TEST_F(SkinModel, ReportsChangesOfPersistentObjects) {

@@ -3,6 +3,7 @@
 #include "gui/core/GUIUtils.h"
 #include "gui/graphics/SimpleDrawers.h"
 #include "tests/datamodel/EventLog.h"
+#include "tests/support/Gui.h"
 
 #include <gtest/gtest.h>
 
@@ -79,6 +80,7 @@ TEST(Widget, TakesTheMouseWhereItsDrawingDoes) {
 }
 
 TEST(Cursor, ClonesShareTheCursorOfTheSystem) {
+    const CGui gui;
     CIsolationWidget widget;
     EXPECT_NE(widget.GetCursor()->GetNativeHandle(), nullptr);
 

@@ -3,6 +3,7 @@
 #include "gui/core/Button.h"
 #include "gui/core/Menu.h"
 #include "tests/datamodel/EventLog.h"
+#include "tests/support/Gui.h"
 
 #include <gtest/gtest.h>
 
@@ -91,6 +92,7 @@ TEST(DefaultButtonManager, FollowsTheFocus) {
 }
 
 TEST(Menu, RunsTheActionOfTheChosenItem) {
+    const CGui gui;
     int runs = 0;
     const auto makeAction = [&] {
         auto* const action = new DataModel::Objects::CAction(new System::CCall([&] { ++runs; }), true);

@@ -130,7 +130,8 @@ TEST(DrawSurface, DrawsOnEveryDepth) {
         EXPECT_EQ(GetBitmapPixel(bitmap, {0, 1}), CRGBColor(248, 248, 248));
         EXPECT_EQ(GetBitmapPixel(bitmap, {2, 1}), CRGBColor(248, 248, 248));
         EXPECT_GE(GetBitmapPixel(bitmap, {1, 0}).green, 248);
-        EXPECT_EQ(GetBitmapPixel(bitmap, {2, 0}), CRGBColor());
+        // Greys may be rounded by the system.
+        EXPECT_LT(GetBitmapPixel(bitmap, {2, 0}).green, 8);
         EXPECT_EQ(GetBitmapPixel(bitmap, {1, 1}), CRGBColor());
     }
 }

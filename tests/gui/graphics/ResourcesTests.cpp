@@ -6,7 +6,6 @@
 #include <gtest/gtest.h>
 #include <png.h>
 
-#include <functional>
 
 namespace Brisk::Graphics {
 namespace {
@@ -16,7 +15,7 @@ struct CPNGHeader {
     int height;
     int bitDepth;
     int colorType;
-    std::function<void(png_structp, png_infop)> setUp = {};
+    void (*setUp)(png_structp, png_infop) = nullptr;
     bool interlaced = false;
 };
 
@@ -79,11 +78,11 @@ protected:
 
 TEST_F(Resources, DecodeEveryKindOfPNG) {
     using Pixels = std::vector<uint32_t>;
-    const auto setPalette = [](png_structp png, png_infop info) {
+    static constexpr auto setPalette = [](png_structp png, png_infop info) {
         const png_color palette[] = {{255, 0, 0}, {0, 0, 255}};
         png_set_PLTE(png, info, palette, 2);
     };
-    const auto setTransparency = [&](png_structp png, png_infop info) {
+    const auto setTransparency = [](png_structp png, png_infop info) {
         setPalette(png, info);
         const png_byte alpha[] = {0, 255};
         png_set_tRNS(png, info, alpha, 2, nullptr);
@@ -194,7 +193,7 @@ TEST_F(Resources, TakeAlphaFromAMask) {
     EXPECT_EQ(GetPixels(*masked), (std::vector<uint32_t>{0xFFFFFFFF, 0, 0x7F7F7F7F, 0}));
     EXPECT_EQ(load(mask)->GetSystemImage(), masked->GetSystemImage());
 
-    const auto plain = load(folder_.path / "none.png");
+    const auto plain = load((folder_.path / "none.png").string());
     EXPECT_FALSE(hasAlpha_);
     EXPECT_EQ(GetPixels(*plain)[1], 0xFFFFFFFF);
     EXPECT_EQ(load("")->GetSystemImage(), plain->GetSystemImage());

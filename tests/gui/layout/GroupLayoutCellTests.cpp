@@ -32,15 +32,19 @@ struct Child {
     bool display = true;
 };
 
-struct Case {
-    const char* name;
-    ELayoutType type;
+struct Group {
     // Negative follows the content.
     C2DSize size;
     C2DSize margins;
-    int spacing;
-    int internalAlign;
-    bool reflow;
+    int spacing = 0;
+    ELayoutType type = ELayoutType::Horizontal;
+    int internalAlign = 0;
+    bool reflow = false;
+};
+
+struct Case {
+    const char* name;
+    Group group;
     std::vector<Child> children;
     C2DSize expectedSize;
     std::vector<C2DRectangle> expected;
@@ -48,153 +52,78 @@ struct Case {
 
 const Case Cases[] = {
     {"content",
-     ELayoutType::Horizontal,
-     {-1, -1},
-     {5, 5},
-     3,
-     0,
-     false,
+     {{-1, -1}, {5, 5}, 3},
      {{{10, 10}}, {{20, 20}}},
      {43, 30},
      {{5, 10, 10, 10}, {18, 5, 20, 20}}},
     {"margins differ",
-     ELayoutType::Horizontal,
-     {-1, -1},
-     {2, 7},
-     0,
-     0,
-     false,
+     {{-1, -1}, {2, 7}},
      {{{10, 10}, 0, 0}, {{10, 4}, 0, 2}, {{10, 4}, 0, 0}},
      {34, 24},
      {{2, 7, 10, 10}, {12, 13, 10, 4}, {22, 7, 10, 4}}},
-    {"empty", ELayoutType::Horizontal, {-1, -1}, {5, 6}, 3, 0, false, {}, {10, 0}, {}},
+    {"empty", {{-1, -1}, {5, 6}, 3}, {}, {10, 0}, {}},
     {"flex",
-     ELayoutType::Horizontal,
-     {63, 30},
-     {5, 5},
-     3,
-     0,
-     false,
+     {{63, 30}, {5, 5}, 3},
      {{{10, 10}, 1}, {{20, 20}, 3}},
      {63, 30},
      {{5, 10, 15, 10}, {23, 5, 35, 20}}},
     {"flex shares every pixel",
-     ELayoutType::Horizontal,
-     {40, 10},
-     {0, 0},
-     0,
-     0,
-     false,
+     {{40, 10}, {0, 0}},
      {{{10, 10}, 1}, {{10, 10}, 1}, {{10, 10}, 1}},
      {40, 10},
      {{0, 0, 13, 10}, {13, 0, 14, 10}, {27, 0, 13, 10}}},
     {"flex shrinks",
-     ELayoutType::Horizontal,
-     {30, 10},
-     {0, 0},
-     0,
-     0,
-     false,
+     {{30, 10}, {0, 0}},
      {{{20, 10}, 1}, {{10, 10}}, {{20, 10}, 1}},
      {30, 10},
      {{0, 0, 10, 10}, {10, 0, 10, 10}, {20, 0, 10, 10}}},
     {"fractions",
-     ELayoutType::Horizontal,
-     {100, 50},
-     {10, 5},
-     0,
-     0,
-     false,
+     {{100, 50}, {10, 5}},
      {{{7, 7}, 0, 1, Free, Free, 0.5f}, {{7, 7}, 0, 1, Free, Free, NoFraction, 0.25f}},
      {100, 50},
      {{10, 21, 40, 7}, {50, 20, 7, 10}}},
     {"fractions count for nothing",
-     ELayoutType::Horizontal,
-     {-1, -1},
-     {0, 0},
-     0,
-     0,
-     false,
+     {{-1, -1}, {0, 0}},
      {{{30, 30}, 0, 1, Free, Free, 1, 1}, {{20, 10}}},
      {20, 10},
      {{0, 0, 20, 10}, {20, 0, 20, 10}}},
     {"fixed places count from the edge",
-     ELayoutType::Horizontal,
-     {60, 40},
-     {5, 5},
-     2,
-     0,
-     false,
+     {{60, 40}, {5, 5}, 2},
      {{{10, 10}, 0, 0, 7}, {{10, 10}, 0, 0, Free, 3}},
      {60, 40},
      {{7, 5, 10, 10}, {19, 3, 10, 10}}},
     {"hidden",
-     ELayoutType::Horizontal,
-     {-1, -1},
-     {1, 1},
-     2,
-     0,
-     false,
+     {{-1, -1}, {1, 1}, 2},
      {{{10, 10}}, {{50, 50}, 1, 1, Free, Free, NoFraction, NoFraction, false}, {{10, 10}}},
      {24, 12},
      {{1, 1, 10, 10}, {0, 0, 0, 0}, {13, 1, 10, 10}}},
     {"internal centre",
-     ELayoutType::Horizontal,
-     {50, 10},
-     {0, 0},
-     0,
-     1,
-     false,
+     {{50, 10}, {0, 0}, 0, ELayoutType::Horizontal, 1},
      {{{10, 10}}, {{11, 10}}},
      {50, 10},
      {{14, 0, 10, 10}, {24, 0, 11, 10}}},
     {"internal end",
-     ELayoutType::Horizontal,
-     {50, 10},
-     {3, 0},
-     0,
-     2,
-     false,
+     {{50, 10}, {3, 0}, 0, ELayoutType::Horizontal, 2},
      {{{10, 10}}},
      {50, 10},
      {{37, 0, 10, 10}}},
     {"reflow",
-     ELayoutType::Horizontal,
-     {60, -1},
-     {5, 4},
-     0,
-     0,
-     true,
+     {{60, -1}, {5, 4}, 0, ELayoutType::Horizontal, 0, true},
      {{{20, 10}, 0, 0}, {{20, 12}, 0, 0}, {{20, 10}, 0, 0}, {{20, 10}, 0, 0}},
      {60, 34},
      {{5, 4, 20, 10}, {25, 4, 20, 12}, {5, 20, 20, 10}, {25, 20, 20, 10}}},
     {"reflow shares out each line",
-     ELayoutType::Horizontal,
-     {60, 20},
-     {0, 0},
-     10,
-     0,
-     true,
+     {{60, 20}, {0, 0}, 10, ELayoutType::Horizontal, 0, true},
      {{{20, 10}, 1}, {{20, 10}}, {{5, 5}, 0, 1, Free, Free, NoFraction, NoFraction, false}, {{40, 10}, 1}},
      {60, 20},
      {{0, 0, 30, 10}, {40, 0, 20, 10}, {0, 0, 0, 0}, {0, 10, 60, 10}}},
     {"stack",
-     ELayoutType::Stack,
-     {-1, -1},
-     {5, 5},
-     9,
-     0,
-     false,
+     {{-1, -1}, {5, 5}, 9, ELayoutType::Stack},
      {{{10, 10}, 0, 0}, {{31, 20}}, {{5, 5}, 0, 2}, {{30, 5}, 0, 0, 20, 1}},
      {55, 30},
      {{5, 5, 10, 10}, {12, 5, 31, 20}, {45, 20, 5, 5}, {20, 1, 30, 5}}},
     {"stack flex",
-     ELayoutType::Stack,
-     {50, 40},
-     {5, 5},
-     0,
-     0,
-     false,
+     {{50, 40}, {5, 5}, 0, ELayoutType::Stack},
      {{{20, 10}, 1}, {{10, 10}, 2}},
      {50, 40},
      {{10, 10, 30, 20}, {5, 5, 40, 30}}},
@@ -202,21 +131,21 @@ const Case Cases[] = {
 
 C2DSize Turn(C2DSize size) { return {size.height, size.width}; }
 
-void Run(const Case& test, bool turned) {
+void RunCase(const Case& test, bool turned) {
     SCOPED_TRACE(test.name);
     SCOPED_TRACE(turned ? "column" : "row");
     const auto turn = [turned](C2DSize size) { return turned ? Turn(size) : size; };
-    const C2DSize size = turn(test.size);
-    const C2DSize margins = turn(test.margins);
+    const C2DSize size = turn(test.group.size);
+    const C2DSize margins = turn(test.group.margins);
     const ELayoutType type =
-        turned && test.type == ELayoutType::Horizontal ? ELayoutType::Vertical : test.type;
+        turned && test.group.type == ELayoutType::Horizontal ? ELayoutType::Vertical : test.group.type;
 
-    CGroupLayoutCell group(size, margins.width, margins.height, test.spacing, type);
+    CGroupLayoutCell group(size, margins.width, margins.height, test.group.spacing, type);
     group.SetAutoWidth(size.width < 0);
     group.SetAutoHeight(size.height < 0);
-    group.SetReflow(test.reflow);
+    group.SetReflow(test.group.reflow);
     group.SetInternalAlignment(
-        {static_cast<EHAlign>(test.internalAlign), static_cast<EVAlign>(test.internalAlign)});
+        {static_cast<EHAlign>(test.group.internalAlign), static_cast<EVAlign>(test.group.internalAlign)});
     std::vector<CBox*> boxes;
     for (const Child& child : test.children) {
         CLayoutOptions options;
@@ -256,7 +185,7 @@ void Run(const Case& test, bool turned) {
 TEST(GroupLayoutCell, PlacesItsChildren) {
     for (const Case& test : Cases)
         for (const bool turned : {false, true})
-            Run(test, turned);
+            RunCase(test, turned);
 }
 
 TEST(GroupLayoutCell, InsertsAtTheInsertionPoint) {

@@ -27,70 +27,60 @@ struct Row {
     std::vector<C2DRectangle> expected;
 };
 
-struct Case {
-    const char* name;
+struct Table {
     // Negative follows the content.
     C2DSize size;
     C2DSize margins;
     C2DSize spacing;
-    int internalAlign;
+    int internalAlign = 0;
+};
+
+struct Case {
+    const char* name;
+    Table table;
     std::vector<Row> rows;
     C2DSize expectedSize;
 };
 
 const Case Cases[] = {
     {"columns and rows",
-     {-1, -1},
-     {0, 0},
-     {2, 2},
-     0,
+     {{-1, -1}, {0, 0}, {2, 2}},
      {{{}, {{{10, 5}}, {{30, 5}}}, {{5, 0, 10, 5}, {22, 0, 30, 5}}}, {{}, {{{20, 8}}}, {{0, 7, 20, 8}}}},
      {52, 15}},
     {"hidden cells take no column",
-     {-1, -1},
-     {1, 1},
-     {0, 0},
-     0,
+     {{-1, -1}, {1, 1}, {0, 0}},
      {{{}, {{{10, 5}, 0, -1, -1, false}, {{20, 5}}}, {{0, 0, 0, 0}, {1, 1, 20, 5}}},
       {{}, {{{20, 5}}, {{7, 5}}}, {{1, 6, 20, 5}, {21, 6, 7, 5}}}},
      {29, 12}},
     {"fractions",
-     {100, 100},
-     {10, 10},
-     {0, 0},
-     0,
+     {{100, 100}, {10, 10}, {0, 0}},
      {{{0.5f}, {{{5, 5}, 0, 0.25f, 0.5f}}, {{10, 20, 20, 20}}},
       {{-1, 30}, {{{5, 5}, 0, -1, 0.5f}}, {{17, 57, 5, 15}}}},
      {100, 100}},
     {"rows share free height",
-     {10, 30},
-     {0, 0},
-     {0, 0},
-     0,
+     {{10, 30}, {0, 0}, {0, 0}},
      {{{-1, -1, 1}, {{{10, 5}}}, {{0, 2, 10, 5}}},
       {{-1, -1, 0}, {{{10, 10}}}, {{0, 10, 10, 10}}},
       {{-1, 5, 1}, {{{10, 4}, 0, -1, 1}}, {{0, 20, 10, 10}}}},
      {10, 30}},
     {"cells share free width",
-     {60, 5},
-     {0, 0},
-     {0, 0},
-     0,
+     {{60, 5}, {0, 0}, {0, 0}},
      {{{}, {{{20, 5}, 2}, {{10, 5}}}, {{0, 0, 50, 5}, {50, 0, 10, 5}}},
       {{}, {{{20, 5}, 1}}, {{12, 5, 25, 5}}}},
      {60, 5}},
-    {"internal end", {50, 30}, {2, 2}, {0, 0}, 2, {{{}, {{{10, 10}}}, {{38, 18, 10, 10}}}}, {50, 30}},
+    {"internal end", {{50, 30}, {2, 2}, {0, 0}, 2}, {{{}, {{{10, 10}}}, {{38, 18, 10, 10}}}}, {50, 30}},
 };
 
 TEST(TableLayoutCell, PlacesItsCells) {
     for (const Case& test : Cases) {
         SCOPED_TRACE(test.name);
-        CTableLayoutCell table(test.size.width, test.size.height, test.margins.width, test.margins.height,
-                               test.spacing.width, test.spacing.height);
-        table.SetAutoWidth(test.size.width < 0);
-        table.SetAutoHeight(test.size.height < 0);
+        CTableLayoutCell table(test.table.size.width, test.table.size.height, test.table.margins.width,
+                               test.table.margins.height, test.table.spacing.width,
+                               test.table.spacing.height);
+        table.SetAutoWidth(test.table.size.width < 0);
+        table.SetAutoHeight(test.table.size.height < 0);
         table.SetInternalAlignment(
-            {static_cast<EHAlign>(test.internalAlign), static_cast<EVAlign>(test.internalAlign)});
+            {static_cast<EHAlign>(test.table.internalAlign), static_cast<EVAlign>(test.table.internalAlign)});
         std::vector<std::pair<CBox*, C2DRectangle>> boxes;
         for (const Row& row : test.rows) {
             table.AddRow(row.options);

@@ -1,0 +1,326 @@
+#include "tests/support/Gui.h"
+
+#include "gui/core/Widget.h"
+#include "platform/macos/gui/Application.h"
+#include "platform/macos/gui/Events.h"
+#include "platform/macos/gui/Geometry.h"
+#include "platform/macos/gui/RuntimeClasses.h"
+#include "platform/macos/gui/Text.h"
+#include "platform/macos/gui/TimerProvider.h"
+#include "tests/support/macos/Display.h"
+
+#include <dlfcn.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <stdexcept>
+
+using namespace Brisk;
+using namespace Brisk::GUI::Private;
+
+// There in programs that look for leaks.
+extern "C" {
+__attribute__((weak)) void __lsan_disable();
+__attribute__((weak)) void __lsan_enable();
+}
+
+namespace {
+
+constexpr char InterfaceLibrary[] = "libgnustep-gui.so.0.29";
+
+id GetView(const GUI::IWidget& widget) { return static_cast<id>(widget.GetNativeHandle()); }
+
+// Never ended, as in a host.
+void StartApplication() {
+    static const bool isStarted = [] {
+        StartDisplay();
+        // The library's own leaks are not ours.
+        if (__lsan_disable) __lsan_disable();
+        if (!dlopen(InterfaceLibrary, RTLD_NOW)) throw std::runtime_error(dlerror());
+        Make("NSAutoreleasePool", "init").Release();
+        Send(SendClass("NSApplication", "sharedApplication"), "finishLaunching");
+        if (__lsan_enable) __lsan_enable();
+        return true;
+    }();
+    if (!isStarted) throw std::runtime_error("no application");
+}
+
+long GetFlags(const CGui::Modifiers& modifiers) {
+    constexpr long flags[] = {OptionFlag, ShiftFlag, ControlFlag};
+    long result = 0;
+    for (const GUI::EModifier modifier : modifiers)
+        result |= flags[static_cast<size_t>(modifier)];
+    return result;
+}
+
+struct Key {
+    GUI::EKeyCode code;
+    unsigned short character;
+};
+
+constexpr Key Keys[] = {
+    {GUI::EKeyCode::Return, 13},        {GUI::EKeyCode::Space, ' '},       {GUI::EKeyCode::Tab, 9},
+    {GUI::EKeyCode::Escape, 27},        {GUI::EKeyCode::Up, 0xF700},       {GUI::EKeyCode::Down, 0xF701},
+    {GUI::EKeyCode::Left, 0xF702},      {GUI::EKeyCode::Right, 0xF703},    {GUI::EKeyCode::PageUp, 0xF72C},
+    {GUI::EKeyCode::PageDown, 0xF72D},  {GUI::EKeyCode::Backspace, 127},   {GUI::EKeyCode::Delete, 0xF728},
+};
+
+id GetNow() { return SendClass("NSDate", "date"); }
+
+double GetTimestamp() { return SendClass<double>("NSDate", "timeIntervalSinceReferenceDate"); }
+
+void Post(id event) { Send(GetApplication(), "postEvent:atStart:", event, false); }
+
+void PostMouse(const GUI::IWidget& widget, CGui::Point point, EEventType type, const CGui::Modifiers& modifiers,
+               int count) {
+    const id view = GetView(widget);
+    const id window = Send<id>(view, "window");
+    const auto location = Send<NSPoint>(view, "convertPoint:toView:", CSpace::Of(view).ToMouse(point), nullptr);
+    static long number = 0;
+    Post(SendClass("NSEvent",
+                   "mouseEventWithType:location:modifierFlags:timestamp:windowNumber:context:eventNumber:clickCount:"
+                   "pressure:",
+                   type, location, GetFlags(modifiers), GetTimestamp(), Send<long>(window, "windowNumber"), nullptr,
+                   ++number, count, 1.0f));
+}
+
+void PostKey(unsigned short character, const CGui::Modifiers& modifiers, long moreFlags = 0) {
+    const id window = Send<id>(GetApplication(), "keyWindow");
+    const id text = SendClass("NSString", "stringWithCharacters:length:", &character, 1);
+    for (const EEventType type : {EEventType::KeyDown, EEventType::KeyUp})
+        Post(SendClass("NSEvent",
+                       "keyEventWithType:location:modifierFlags:timestamp:windowNumber:context:characters:"
+                       "charactersIgnoringModifiers:isARepeat:keyCode:",
+                       type, NSPoint{0, 0}, GetFlags(modifiers) | moreFlags, GetTimestamp(),
+                       Send<long>(window, "windowNumber"), nullptr, text, text, false, 0));
+}
+
+EEventType GetType(CGui::Button button, EEventType left, EEventType right) {
+    return button == CGui::Button::Left ? left : right;
+}
+
+// What the window system holds of the view.
+CRetained TakePicture(const GUI::IWidget& widget) {
+    const id view = GetView(widget);
+    Send(view, "displayIfNeeded");
+    Send(view, "lockFocus");
+    CRetained picture = Make("NSBitmapImageRep", "initWithFocusedViewRect:", Send<NSRect>(view, "bounds"));
+    Send(view, "unlockFocus");
+    return picture;
+}
+
+// The view of the menu on the screen, or null.
+id FindMenuView() {
+    const id windows = Send<id>(GetApplication(), "windows");
+    for (long i = 0; i < Send<long>(windows, "count"); ++i) {
+        const id window = Send<id>(windows, "objectAtIndex:", i);
+        const id views = Send<id>(Send<id>(window, "contentView"), "subviews");
+        const id view = Send<long>(views, "count") ? Send<id>(views, "lastObject") : nullptr;
+        if (Send<bool>(window, "isVisible") && CastToClass(view, "NSMenuView")) return view;
+    }
+    return nullptr;
+}
+
+void UseMouse(const std::string& command) {
+    if (std::system(("xdotool " + command).c_str()) != 0) throw std::runtime_error("no mouse");
+}
+
+// A menu listens to the real mouse only.
+class MenuUser : public Core::ICommand {
+public:
+    MenuUser() { timers_.SetRunLoop(SendClass("NSRunLoop", "currentRunLoop")); }
+
+    void Choose(int index) {
+        index_ = index;
+        step_ = 0;
+        timers_.StartTimer(40, this);
+    }
+
+    void Execute() override {
+        const id menu = FindMenuView();
+        if (step_ == 0 && !menu) return;
+        // It notices from time to time where the mouse is.
+        if (step_ == 1 && Send<int>(menu, "highlightedItemIndex") != index_) return;
+        switch (++step_) {
+        case 1:
+            return UseMouse("mousemove " + GetPlace(menu));
+        case 2:
+            return UseMouse("mousedown 1");
+        default:
+            timers_.StopTimer(this, false);
+            UseMouse("mouseup 1");
+        }
+    }
+
+private:
+    std::string GetPlace(id menu) const {
+        if (index_ < 0) return "0 0";
+        const auto item = Send<NSRect>(menu, "rectOfItemAtIndex:", index_);
+        const NSPoint middle = {item.x + item.width / 2, item.y + item.height / 2};
+        const auto inWindow = Send<NSPoint>(menu, "convertPoint:toView:", middle, nullptr);
+        const CGui::Point point = CSpace::OfScreen().FromMouse(
+            Send<NSPoint>(Send<id>(menu, "window"), "convertBaseToScreen:", inWindow));
+        return std::to_string(point.x) + " " + std::to_string(point.y);
+    }
+
+    int index_ = -1;
+    int step_ = 0;
+    GUI::COSXTimerProvider timers_;
+};
+
+class Call : public Core::ICommand {
+public:
+    explicit Call(std::function<void()> action) : action_(std::move(action)) {}
+    void Execute() override { action_(); }
+
+private:
+    std::function<void()> action_;
+};
+
+} // namespace
+
+struct CGui::Native {
+    explicit Native(Core::C2DSize size) {
+        constexpr int titledAndClosable = 3, buffered = 2;
+        window = Make("NSWindow", "initWithContentRect:styleMask:backing:defer:",
+                      NSRect{100, 200, static_cast<double>(size.width), static_cast<double>(size.height)},
+                      titledAndClosable, buffered, false);
+        Send(window.Get(), "setReleasedWhenClosed:", false);
+        Send(window.Get(), "makeKeyAndOrderFront:", nullptr);
+        Send(GetApplication(), "activateIgnoringOtherApps:", true);
+        parent.SetSize(size);
+        if (!parent.CreateInNativeParent(GetContent())) throw std::runtime_error("no parent");
+    }
+    ~Native() {
+        parent.Destroy();
+        Send(window.Get(), "close");
+    }
+
+    id GetContent() const { return Send<id>(window.Get(), "contentView"); }
+
+    CAutoreleasePool pool;
+    CRetained window;
+    GUI::CIsolationWidget parent;
+    MenuUser menuUser;
+};
+
+CGui::CGui(Core::C2DSize size) {
+    StartApplication();
+    native_ = std::make_unique<Native>(size);
+    Run();
+}
+
+CGui::~CGui() = default;
+
+GUI::NativeHandle CGui::GetHostView() const { return native_->GetContent(); }
+GUI::IWidget& CGui::GetParent() const { return native_->parent; }
+
+void CGui::Run() {
+    const CAutoreleasePool pool;
+    const id application = GetApplication();
+    // Once more after the last event: it may have posted commands.
+    for (int idle = 0; idle < 2; ++idle) {
+        while (const id event = Send<id>(application, "nextEventMatchingMask:untilDate:inMode:dequeue:", -1, GetNow(),
+                                         GetSystemText("NSDefaultRunLoopMode"), true)) {
+            Send(application, "sendEvent:", event);
+            idle = 0;
+        }
+    }
+    const id windows = Send<id>(application, "windows");
+    for (long i = 0; i < Send<long>(windows, "count"); ++i)
+        Send(Send<id>(windows, "objectAtIndex:", i), "displayIfNeeded");
+}
+
+bool CGui::RunUntil(const std::function<bool()>& condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > end) return false;
+        const CAutoreleasePool pool;
+        Send<bool>(SendClass("NSRunLoop", "currentRunLoop"), "runMode:beforeDate:",
+                   GetSystemText("NSDefaultRunLoopMode"), SendClass("NSDate", "dateWithTimeIntervalSinceNow:", 0.01));
+        Run();
+    }
+    return true;
+}
+
+void CGui::MoveMouse(GUI::IWidget& widget, Point point, const Modifiers& modifiers) {
+    PostMouse(widget, point, EEventType::MouseMoved, modifiers, 0);
+    Run();
+}
+
+// All events first: a control of the system takes the rest itself once it is pressed.
+void CGui::Click(GUI::IWidget& widget, Point point, Button button, int count, const Modifiers& modifiers) {
+    for (int i = 1; i <= count; ++i) {
+        PostMouse(widget, point, GetType(button, EEventType::LeftMouseDown, EEventType::RightMouseDown), modifiers, i);
+        PostMouse(widget, point, GetType(button, EEventType::LeftMouseUp, EEventType::RightMouseUp), modifiers, i);
+    }
+    Run();
+}
+
+void CGui::Press(GUI::IWidget& widget, Point point, Button button, const Modifiers& modifiers) {
+    PostMouse(widget, point, GetType(button, EEventType::LeftMouseDown, EEventType::RightMouseDown), modifiers, 1);
+    Run();
+}
+
+void CGui::Drag(GUI::IWidget& widget, Point point, Button button, const Modifiers& modifiers) {
+    PostMouse(widget, point, GetType(button, EEventType::LeftMouseDragged, EEventType::RightMouseDragged), modifiers,
+              1);
+    Run();
+}
+
+void CGui::Release(GUI::IWidget& widget, Point point, Button button, const Modifiers& modifiers) {
+    PostMouse(widget, point, GetType(button, EEventType::LeftMouseUp, EEventType::RightMouseUp), modifiers, 1);
+    Run();
+}
+
+void CGui::Wheel(GUI::IWidget& widget, Point point, int notches, const Modifiers& modifiers) {
+    const id view = GetView(widget);
+    const auto location = Send<NSPoint>(view, "convertPoint:toView:", CSpace::Of(view).ToMouse(point), nullptr);
+    Post(SendClass("NSEvent",
+                   "mouseEventWithType:location:modifierFlags:timestamp:windowNumber:context:eventNumber:clickCount:"
+                   "pressure:buttonNumber:deltaX:deltaY:deltaZ:",
+                   EEventType::ScrollWheel, location, GetFlags(modifiers), GetTimestamp(),
+                   Send<long>(Send<id>(view, "window"), "windowNumber"), nullptr, 0, 0, 1.0f, 0, 0.0,
+                   static_cast<double>(notches), 0.0));
+    Run();
+}
+
+void CGui::Type(const std::string& text, const Modifiers& modifiers) {
+    for (const char character : text) {
+        PostKey(static_cast<unsigned char>(character), modifiers);
+        Run();
+    }
+}
+
+void CGui::PressKey(GUI::EKeyCode code, const Modifiers& modifiers) {
+    for (const Key& key : Keys) {
+        if (key.code != code) continue;
+        PostKey(key.character, modifiers, code == GUI::EKeyCode::Delete ? FunctionKeyFlag : 0);
+        Run();
+        return;
+    }
+    throw std::invalid_argument("no such key");
+}
+
+void CGui::ChooseFromMenu(int index) { native_->menuUser.Choose(index); }
+
+void CGui::Later(std::function<void()> action) {
+    native_->parent.GetThreadInvoker().Post(new Call(std::move(action)), true);
+}
+
+Graphics::CRGBColor CGui::GetPixel(GUI::IWidget& widget, Point point) {
+    const CAutoreleasePool pool;
+    const CRetained picture = TakePicture(widget);
+    const id color = Send<id>(picture.Get(), "colorAtX:y:", point.x, point.y);
+    const auto component = [&](const char* name) {
+        return static_cast<uint8_t>(Send<double>(color, name) * 255 + 0.5);
+    };
+    return {component("redComponent"), component("greenComponent"), component("blueComponent")};
+}
+
+bool CGui::SavePicture(GUI::IWidget& widget, const std::string& path) {
+    constexpr int png = 4;
+    const CAutoreleasePool pool;
+    const id data = Send<id>(TakePicture(widget).Get(), "representationUsingType:properties:", png, nullptr);
+    return Send<bool>(data, "writeToFile:atomically:", MakeNSString(path.c_str()).Get(), false);
+}
