@@ -20,8 +20,8 @@ public:
     virtual ILightWidget* SetCapture(ILightWidget* widget) = 0;
     virtual ILightWidget* GetCapture() const = 0;
     virtual bool IsCaptured(const ILightWidget* widget) const = 0;
-    // The widget leaves the tree with all below it, perhaps for good: none of them keeps focus, capture or the
-    // mouse.
+    // The widget leaves the tree with all below it, perhaps for good: none of them keeps focus, capture or
+    // the mouse.
     virtual void RemoveWidget(ILightWidget& widget) = 0;
 };
 

@@ -61,7 +61,10 @@ bool CHSVGradient::Convert(const CHSVColor& color, double (&rgb)[3]) {
 void CHSVGradient::HSVToRGB(CRGBColor& color, double hue, double saturation, double value) {
     double rgb[3];
     if (!Convert({hue, saturation, value}, rgb)) return;
-    const auto toByte = [](double level) { return static_cast<uint8_t>(std::clamp(level, 0.0, 255.0)); };
+    // A level that is no number is dark.
+    const auto toByte = [](double level) {
+        return static_cast<uint8_t>(level > 0 ? std::min(level, 255.0) : 0);
+    };
     color = {toByte(rgb[0]), toByte(rgb[1]), toByte(rgb[2])};
 }
 

@@ -1,41 +1,28 @@
 #pragma once
 
+#include <memory>
+
 namespace Brisk::GUI {
 
 // Tells code further up the stack that the object around it died meanwhile: a handler may destroy the widget
-// that called it. Watches end in the reverse order of their beginning, as on the stack. One thread.
+// that called it. One thread.
 class CLifetime {
 public:
     class CWatch {
     public:
-        explicit CWatch(CLifetime& lifetime) : lifetime_(&lifetime), outer_(lifetime.watch_) {
-            lifetime.watch_ = this;
-        }
-        CWatch(const CWatch&) = delete;
-        CWatch& operator=(const CWatch&) = delete;
-        ~CWatch() {
-            if (lifetime_) lifetime_->watch_ = outer_;
-        }
-
-        bool IsOver() const { return !lifetime_; }
+        explicit CWatch(const CLifetime& lifetime) : life_(lifetime.life_) {}
+        bool IsOver() const { return life_.expired(); }
 
     private:
-        friend class CLifetime;
-
-        CLifetime* lifetime_;
-        CWatch* outer_;
+        const std::weak_ptr<void> life_;
     };
 
     CLifetime() = default;
     CLifetime(const CLifetime&) = delete;
     CLifetime& operator=(const CLifetime&) = delete;
-    ~CLifetime() {
-        for (CWatch* watch = watch_; watch; watch = watch->outer_)
-            watch->lifetime_ = nullptr;
-    }
 
 private:
-    CWatch* watch_ = nullptr;
+    const std::shared_ptr<void> life_ = std::make_shared<char>();
 };
 
 } // namespace Brisk::GUI

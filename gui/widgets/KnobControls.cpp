@@ -2,7 +2,6 @@
 
 #include "gui/widgets/FineEditDialogs.h"
 
-#include <cstring>
 #include <utility>
 
 namespace Brisk::DataModel::GUIWidgets {
@@ -121,11 +120,7 @@ CParamKnobKeyboardControl::CParamKnobKeyboardControl(GUI::IKeyboardTarget& next,
     : CKeyboardTarget(next), control_(control), widget_(widget) {}
 
 bool CParamKnobKeyboardControl::WantsKey(const GUI::IKeyEvent& event) {
-    const EKeyCode code = event.GetKeyCode();
-    const bool wanted = code == EKeyCode::Character
-                            ? event.GetCharacter() > 0 && std::strchr("+-dDeE", event.GetCharacter())
-                            : code == EKeyCode::Shift || (code >= EKeyCode::Up && code <= EKeyCode::PageDown);
-    return wanted || CKeyboardTarget::WantsKey(event);
+    return IsParamKey(event) || event.GetKeyCode() == EKeyCode::Shift || CKeyboardTarget::WantsKey(event);
 }
 
 void CParamKnobKeyboardControl::Move(double distance) {

@@ -1,19 +1,24 @@
 #pragma once
 
 #include "datamodel/controls/ParamControl.h"
+#include "gui/core/Events.h"
 #include "gui/widgets/Steps.h"
 
 #include <cmath>
+#include <cstring>
 #include <limits>
 
 // What all widgets share that change a parameter by drags, the wheel and keys.
 namespace Brisk::DataModel::GUIWidgets {
 
-// The integer part of v + 0.5, within the range of an int.
-inline int32_t Round(double v) {
+// The integer part, within the range of an int; 0 for what is no number.
+inline int32_t Truncate(double v) {
     constexpr double Max = std::numeric_limits<int32_t>::max();
-    return std::isnan(v) ? 0 : static_cast<int32_t>(std::fmin(std::fmax(v + 0.5, -Max), Max));
+    return std::isnan(v) ? 0 : static_cast<int32_t>(std::fmin(std::fmax(v, -Max), Max));
 }
+
+// The integer part of v + 0.5.
+inline int32_t Round(double v) { return Truncate(v + 0.5); }
 
 // How much less a drag does while the control is in fine mode.
 inline double GetFineFactor(const Controls::IParamControl& control) {
@@ -27,6 +32,14 @@ inline double GetStep(const Controls::IParamControl& control, double pixelRange)
     const double positions = control.GetVisiblePositionsCount();
     if (positions > 0) return positions == 1 ? 0 : 1 / (positions - 1);
     return pixelRange == 0 ? 0 : GetFineFactor(control) / pixelRange;
+}
+
+// The keys that change a parameter or bring it back to its default.
+inline bool IsParamKey(const GUI::IKeyEvent& event) {
+    const GUI::EKeyCode code = event.GetKeyCode();
+    if (code == GUI::EKeyCode::Character)
+        return event.GetCharacter() > 0 && std::strchr("+-dDeE", event.GetCharacter());
+    return code >= GUI::EKeyCode::Up && code <= GUI::EKeyCode::PageDown;
 }
 
 // A gesture of one change. True when the owner of the control still lives.

@@ -10,16 +10,16 @@
 #include <string>
 #include <vector>
 
-// What a test of the interface needs: a screen that nobody sees, an application like that of a host with one window
-// in it, and a user.
+// What a test of the interface needs: a screen that nobody sees, an application like that of a host with one
+// window in it, and a user.
 //
 //     CGui gui;
 //     Widgets::CButton button;
 //     ASSERT_TRUE(button.Create(gui.GetParent()));
 //     gui.Click(button, {5, 5});
 //
-// Everything happens at once: an event has been processed, and what it invalidated is drawn, when the call returns.
-// Widgets die before their CGui. Positions are in the coordinates of the widget.
+// Everything happens at once: an event has been processed, and what it invalidated is drawn, when the call
+// returns. Widgets die before their CGui. Positions are in the coordinates of the widget.
 class CGui {
 public:
     using Point = Brisk::Core::C2DPoint;
@@ -59,11 +59,11 @@ public:
     void Type(const std::string& text, const Modifiers& modifiers = {});
     void PressKey(Brisk::GUI::EKeyCode key, const Modifiers& modifiers = {});
 
-    // What the user does when the next popup menu or drop-down list opens, which keeps its caller waiting: choose an
-    // item, or dismiss it with -1.
+    // What the user does when the next popup menu or drop-down list opens, which keeps its caller waiting:
+    // choose an item, or dismiss it with -1.
     void ChooseFromMenu(int index);
-    // Runs in the loop of a dialog or menu that keeps its caller waiting, too.
-    void Later(std::function<void()> action);
+    // What the user does in the next dialog, which keeps its caller waiting until it is closed.
+    void WhenDialogOpens(std::function<void()> action);
 
     // What the widget shows on the screen.
     Brisk::Graphics::CRGBColor GetPixel(Brisk::GUI::IWidget& widget, Point point);

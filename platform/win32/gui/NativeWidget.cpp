@@ -205,8 +205,10 @@ bool CNativeWidget::Reflect(CWin32NativeEvent& event, HWND control) {
 
 void CNativeWidget::NotifyEvent(CWin32NativeEvent& event) {
     switch (event.message) {
-    case WM_DESTROY:
+    case WM_SHOWWINDOW:
         InvalidateAround();
+        break;
+    case WM_DESTROY:
         owner_->destroyedEvent_.Notify();
         break;
     case WM_MOVE:
@@ -221,14 +223,6 @@ void CNativeWidget::NotifyEvent(CWin32NativeEvent& event) {
         if (std::exchange(owner_->enabled_, event.wParam == 1) != (event.wParam == 1))
             owner_->enableChangedEvent_.Notify();
         break;
-    case WM_SHOWWINDOW: {
-        InvalidateAround();
-        // Not when the parent appears or goes.
-        const bool visible = event.wParam;
-        if (event.lParam == 0 && std::exchange(owner_->visible_, visible) != visible)
-            owner_->visibilityChangedEvent_.Notify();
-        break;
-    }
     case WM_SETFOCUS:
     case WM_KILLFOCUS: {
         const bool focus = event.message == WM_SETFOCUS;

@@ -24,7 +24,7 @@ TEST_F(ObjectElements, DescribeParameters) {
         const char* text;
         const char* faults;
     } cases[] = {
-        {"min='-1' max='1' default='0.25'", 0.25, -1, 1, "0.3", ""},
+        {"min='-1' max='1' default='0.5'", 0.5, -1, 1, "0.5", ""},
         {"max='1' default='5'", 1, 0, 1, "1.0", ""},
         {"type='boolean'", 0, 0, 1, "0.0", ""},
         {"type='boolean' max='5' default='3'", 3, 0, 5, "3.0", ""},

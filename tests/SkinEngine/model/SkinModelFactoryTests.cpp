@@ -1,5 +1,6 @@
 #include "SkinEngine/model/CustomActionType.h"
 #include "tests/SkinEngine/model/ModelBuilder.h"
+#include "tests/SkinEngine/model/ModelFuzz.h"
 
 #include "datamodel/wrappers/ParamTimerProxy.h"
 
@@ -306,6 +307,18 @@ TEST_F(SkinModelFactory, BuildsItemsInsideAnotherModel) {
     EXPECT_FALSE(item.GetAllObjects().Find("alive"));
     model.RemoveObject("list[0].b");
     item.Disconnect();
+}
+
+// Inputs of the fuzzer that are worth keeping.
+TEST_F(SkinModelFactory, SurvivesWhatTheFuzzerFound) {
+    int count = 0;
+    for (const auto& entry :
+         std::filesystem::directory_iterator(std::filesystem::path(__FILE__).parent_path() / "corpus")) {
+        SCOPED_TRACE(entry.path());
+        RunModel(folder.path.string(), TemporaryFolder::Read(entry.path()));
+        ++count;
+    }
+    EXPECT_GT(count, 0);
 }
 
 // Custom actions.

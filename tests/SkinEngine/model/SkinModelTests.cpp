@@ -5,8 +5,10 @@
 #include "datamodel/wrappers/ParamTimerProxy.h"
 #include "tests/datamodel/EventLog.h"
 
+#include <atomic>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <thread>
 
 namespace Brisk::AppEngine {
 namespace {
@@ -283,6 +285,28 @@ TEST_F(SkinModel, HasStandInsForMissingObjects) {
     EXPECT_STREQ(std::as_const(model.GetFallbackSurface()).GetInfo().GetZInfo().GetName(), "?");
     EXPECT_STREQ(model.GetFallbackString().GetValue(), "?");
     model.GetFallbackAction().Execute();
+}
+
+// A host that loads a preset stops the proxies from its own thread, whatever the skin is doing.
+TEST(SkinModelThreads, ProxiesAreSwitchedWhileASkinReloads) {
+    System::CManualTimers timers;
+    CCaptureParam source;
+    CSkinModel model(&timers, nullptr, nullptr);
+    std::atomic<bool> done{false};
+    std::thread host([&] {
+        for (bool enable = false; !done; enable = !enable)
+            model.EnableProxies(enable);
+    });
+    for (int reload = 0; reload < 200; ++reload) {
+        for (int i = 0; i < 20; ++i)
+            model.AddParam(std::to_string(i).c_str(), new CCaptureParamTimerProxy(source, &timers),
+                           ExposeObject, 1);
+        model.Enable(true);
+        model.Clear();
+    }
+    done = true;
+    host.join();
+    EXPECT_TRUE(timers.timers.empty());
 }
 
 } // namespace

@@ -133,7 +133,6 @@ TEST_F(SkinParser, ReportsFaultsAndReadsOn) {
          "'T': template already defined.\n", "failed: <ROW></ROW>"},
         {"<TEMPLATE id='T'><TEMPLATE_INNER_CONTENT/><TEMPLATE_INNER_CONTENT/></TEMPLATE>", 1,
          "TEMPLATE_INNER_CONTENT: cannot be used multiple times within a TEMPLATE\n", ""},
-        {"<INCLUDE file='/missing'/><TEXT/>", 0, "/missing: file does not exist\n", "failed: <TEXT></TEXT>"},
     };
     for (const auto& [content, type, message, trace] : cases) {
         EXPECT_EQ(Read(content), trace) << content;
@@ -161,12 +160,14 @@ TEST_F(SkinParser, EndsOnlyWhatWasDispatched) {
 }
 
 TEST_F(SkinParser, IncludesFiles) {
-    const std::string folder = temporary_.path.string();
+    const auto path = [&](const char* name) { return (temporary_.path / name).make_preferred().string(); };
     Include("sub/y.xml", "<ROW f='$_FILE_$' d='$_DIR_$'><INCLUDE file='parts/x.xml'/></ROW>");
     Include("parts/x.xml", "<TEXT/>");
     EXPECT_EQ(Read("<INCLUDE file='sub/y.xml'/><ROW d='$_DIR_$'/>"),
-              "<ROW d=" + folder + "/sub/ f=" + folder + "/sub/y.xml><TEXT></TEXT></ROW><ROW d=" + folder +
-                  "/></ROW>");
+              "<ROW d=" + path("sub/") + " f=" + path("sub/y.xml") +
+                  "><TEXT></TEXT></ROW><ROW d=" + path("") + "></ROW>");
+    EXPECT_EQ(Read("<INCLUDE file='missing'/><TEXT/>"), "failed: <TEXT></TEXT>");
+    EXPECT_EQ(skin_.GetMessages(0), path("missing") + ": file does not exist\n");
     EXPECT_EQ(Read("<INCLUDE_ONCE file='parts/x.xml'/><INCLUDE_ONCE file='parts/x.xml'/><ROW/>"
                    "<INCLUDE file='parts/x.xml'/>"),
               "<TEXT></TEXT><ROW></ROW><TEXT></TEXT>");

@@ -181,9 +181,9 @@ TEST_F(NativeWidget, GetsTheKeysThatItWants) {
     gui.Type("x");
     EXPECT_EQ(widget->Take(), "+a -a");
 
-    constexpr EKeyCode keys[] = {EKeyCode::Return,   EKeyCode::Space,  EKeyCode::Tab,      EKeyCode::Escape,
-                                 EKeyCode::Up,       EKeyCode::Down,   EKeyCode::Left,     EKeyCode::Right,
-                                 EKeyCode::PageUp,   EKeyCode::PageDown, EKeyCode::Delete, EKeyCode::Backspace};
+    constexpr EKeyCode keys[] = {EKeyCode::Return, EKeyCode::Space,    EKeyCode::Tab,    EKeyCode::Escape,
+                                 EKeyCode::Up,     EKeyCode::Down,     EKeyCode::Left,   EKeyCode::Right,
+                                 EKeyCode::PageUp, EKeyCode::PageDown, EKeyCode::Delete, EKeyCode::Backspace};
     for (const EKeyCode key : keys) {
         gui.PressKey(key);
         const std::string code = std::to_string(static_cast<int>(key));
@@ -255,10 +255,22 @@ TEST_F(NativeWidget, FollowsItsView) {
 
 TEST_F(NativeWidget, MayEndInAnyHandler) {
     const std::pair<const char*, std::function<void()>> cases[] = {
-        {"down", [&] { gui.Click(*widget, {1, 1}); }},
-        {"up", [&] { gui.Click(*widget, {1, 1}); }},
-        {"click", [&] { gui.Click(*widget, {1, 1}); }},
-        {"enter", [&] { gui.MoveMouse(*widget, {1, 1}); }},
+        {"down",
+         [&] {
+             gui.Click(*widget, {1, 1});
+         }},
+        {"up",
+         [&] {
+             gui.Click(*widget, {1, 1});
+         }},
+        {"click",
+         [&] {
+             gui.Click(*widget, {1, 1});
+         }},
+        {"enter",
+         [&] {
+             gui.MoveMouse(*widget, {1, 1});
+         }},
         {"leave",
          [&] {
              gui.MoveMouse(*widget, {1, 1});

@@ -13,30 +13,6 @@ namespace {
 using Core::C2DRectangle;
 using Core::C2DSize;
 
-// Writes down what a drawer notifies.
-class CWatcher {
-public:
-    explicit CWatcher(const I2DGraphics& drawer) : drawer_(drawer) {
-        drawer.GetSizeChangedEvent().Connect(resize_);
-        drawer.GetInvalidateEvent().Connect(invalidate_);
-    }
-    ~CWatcher() {
-        drawer_.GetSizeChangedEvent().DisconnectAll(&resize_);
-        drawer_.GetInvalidateEvent().DisconnectAll(&invalidate_);
-    }
-
-    int resizes = 0;
-    std::vector<C2DRectangle> invalid;
-
-private:
-    void OnResize() { ++resizes; }
-    void OnInvalidate(const C2DRectangle& rectangle) { invalid.push_back(rectangle); }
-
-    const I2DGraphics& drawer_;
-    Core::TCommand<CWatcher> resize_{this, &CWatcher::OnResize};
-    Core::TArgCommand<CWatcher, const C2DRectangle&> invalidate_{this, &CWatcher::OnInvalidate};
-};
-
 CRows Show(I2DGraphics& drawer, C2DSize size, const C2DRectangle* area = nullptr) {
     return Draw(size, [&](IDrawSurface& surface) {
         const std::unique_ptr<CSimple2DRegion> region(area ? new CSimple2DRegion(*area) : nullptr);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gui/graphics/2DGraphics.h"
 #include "gui/graphics/Bitmap.h"
 #include "gui/graphics/DrawSurface.h"
 #include "gui/graphics/Image.h"
@@ -80,5 +81,29 @@ inline CInk CountInk(const IBitmap& bitmap, const Core::C2DRectangle& area) {
                 ++(area.Contains({x, y}) ? ink.inside : ink.outside);
     return ink;
 }
+
+// Writes down what a drawer notifies.
+class CWatcher {
+public:
+    explicit CWatcher(const I2DGraphics& drawer) : drawer_(drawer) {
+        drawer.GetSizeChangedEvent().Connect(resize_);
+        drawer.GetInvalidateEvent().Connect(invalidate_);
+    }
+    ~CWatcher() {
+        drawer_.GetSizeChangedEvent().DisconnectAll(&resize_);
+        drawer_.GetInvalidateEvent().DisconnectAll(&invalidate_);
+    }
+
+    int resizes = 0;
+    std::vector<Core::C2DRectangle> invalid;
+
+private:
+    void OnResize() { ++resizes; }
+    void OnInvalidate(const Core::C2DRectangle& rectangle) { invalid.push_back(rectangle); }
+
+    const I2DGraphics& drawer_;
+    Core::TCommand<CWatcher> resize_{this, &CWatcher::OnResize};
+    Core::TArgCommand<CWatcher, const Core::C2DRectangle&> invalidate_{this, &CWatcher::OnInvalidate};
+};
 
 } // namespace Brisk::Graphics

@@ -59,10 +59,10 @@ struct Key {
 };
 
 constexpr Key Keys[] = {
-    {GUI::EKeyCode::Return, 13},        {GUI::EKeyCode::Space, ' '},       {GUI::EKeyCode::Tab, 9},
-    {GUI::EKeyCode::Escape, 27},        {GUI::EKeyCode::Up, 0xF700},       {GUI::EKeyCode::Down, 0xF701},
-    {GUI::EKeyCode::Left, 0xF702},      {GUI::EKeyCode::Right, 0xF703},    {GUI::EKeyCode::PageUp, 0xF72C},
-    {GUI::EKeyCode::PageDown, 0xF72D},  {GUI::EKeyCode::Backspace, 127},   {GUI::EKeyCode::Delete, 0xF728},
+    {GUI::EKeyCode::Return, 13},       {GUI::EKeyCode::Space, ' '},     {GUI::EKeyCode::Tab, 9},
+    {GUI::EKeyCode::Escape, 27},       {GUI::EKeyCode::Up, 0xF700},     {GUI::EKeyCode::Down, 0xF701},
+    {GUI::EKeyCode::Left, 0xF702},     {GUI::EKeyCode::Right, 0xF703},  {GUI::EKeyCode::PageUp, 0xF72C},
+    {GUI::EKeyCode::PageDown, 0xF72D}, {GUI::EKeyCode::Backspace, 127}, {GUI::EKeyCode::Delete, 0xF728},
 };
 
 id GetNow() { return SendClass("NSDate", "date"); }
@@ -71,17 +71,19 @@ double GetTimestamp() { return SendClass<double>("NSDate", "timeIntervalSinceRef
 
 void Post(id event) { Send(GetApplication(), "postEvent:atStart:", event, false); }
 
-void PostMouse(const GUI::IWidget& widget, CGui::Point point, EEventType type, const CGui::Modifiers& modifiers,
-               int count) {
+void PostMouse(const GUI::IWidget& widget, CGui::Point point, EEventType type,
+               const CGui::Modifiers& modifiers, int count) {
     const id view = GetView(widget);
     const id window = Send<id>(view, "window");
-    const auto location = Send<NSPoint>(view, "convertPoint:toView:", CSpace::Of(view).ToMouse(point), nullptr);
+    const auto location =
+        Send<NSPoint>(view, "convertPoint:toView:", CSpace::Of(view).ToMouse(point), nullptr);
     static long number = 0;
-    Post(SendClass("NSEvent",
-                   "mouseEventWithType:location:modifierFlags:timestamp:windowNumber:context:eventNumber:clickCount:"
-                   "pressure:",
-                   type, location, GetFlags(modifiers), GetTimestamp(), Send<long>(window, "windowNumber"), nullptr,
-                   ++number, count, 1.0f));
+    Post(SendClass(
+        "NSEvent",
+        "mouseEventWithType:location:modifierFlags:timestamp:windowNumber:context:eventNumber:clickCount:"
+        "pressure:",
+        type, location, GetFlags(modifiers), GetTimestamp(), Send<long>(window, "windowNumber"), nullptr,
+        ++number, count, 1.0f));
 }
 
 void PostKey(unsigned short character, const CGui::Modifiers& modifiers, long moreFlags = 0) {
@@ -125,56 +127,32 @@ void UseMouse(const std::string& command) {
     if (std::system(("xdotool " + command).c_str()) != 0) throw std::runtime_error("no mouse");
 }
 
-// A menu listens to the real mouse only.
-class MenuUser : public Core::ICommand {
+std::string GetPlaceOfItem(id menu, int index) {
+    if (index < 0) return "0 0";
+    const auto item = Send<NSRect>(menu, "rectOfItemAtIndex:", index);
+    const NSPoint middle = {item.x + item.width / 2, item.y + item.height / 2};
+    const auto inWindow = Send<NSPoint>(menu, "convertPoint:toView:", middle, nullptr);
+    const CGui::Point point = CSpace::OfScreen().FromMouse(
+        Send<NSPoint>(Send<id>(menu, "window"), "convertBaseToScreen:", inWindow));
+    return std::to_string(point.x) + " " + std::to_string(point.y);
+}
+
+// Tries something from time to time, also while a menu or a dialog is open, until it has succeeded.
+class Attempts : public Core::ICommand {
 public:
-    MenuUser() { timers_.SetRunLoop(SendClass("NSRunLoop", "currentRunLoop")); }
+    Attempts() { timers_.SetRunLoop(SendClass("NSRunLoop", "currentRunLoop")); }
 
-    void Choose(int index) {
-        index_ = index;
-        step_ = 0;
-        timers_.StartTimer(40, this);
+    void Start(std::function<bool()> attempt) {
+        attempt_ = std::move(attempt);
+        timers_.StartTimer(20, this);
     }
-
     void Execute() override {
-        const id menu = FindMenuView();
-        if (step_ == 0 && !menu) return;
-        // It notices from time to time where the mouse is.
-        if (step_ == 1 && Send<int>(menu, "highlightedItemIndex") != index_) return;
-        switch (++step_) {
-        case 1:
-            return UseMouse("mousemove " + GetPlace(menu));
-        case 2:
-            return UseMouse("mousedown 1");
-        default:
-            timers_.StopTimer(this, false);
-            UseMouse("mouseup 1");
-        }
+        if (attempt_()) timers_.StopTimer(this, false);
     }
 
 private:
-    std::string GetPlace(id menu) const {
-        if (index_ < 0) return "0 0";
-        const auto item = Send<NSRect>(menu, "rectOfItemAtIndex:", index_);
-        const NSPoint middle = {item.x + item.width / 2, item.y + item.height / 2};
-        const auto inWindow = Send<NSPoint>(menu, "convertPoint:toView:", middle, nullptr);
-        const CGui::Point point = CSpace::OfScreen().FromMouse(
-            Send<NSPoint>(Send<id>(menu, "window"), "convertBaseToScreen:", inWindow));
-        return std::to_string(point.x) + " " + std::to_string(point.y);
-    }
-
-    int index_ = -1;
-    int step_ = 0;
+    std::function<bool()> attempt_;
     GUI::COSXTimerProvider timers_;
-};
-
-class Call : public Core::ICommand {
-public:
-    explicit Call(std::function<void()> action) : action_(std::move(action)) {}
-    void Execute() override { action_(); }
-
-private:
-    std::function<void()> action_;
 };
 
 } // namespace
@@ -201,7 +179,8 @@ struct CGui::Native {
     CAutoreleasePool pool;
     CRetained window;
     GUI::CIsolationWidget parent;
-    MenuUser menuUser;
+    Attempts menuUser;
+    Attempts dialogUser;
 };
 
 CGui::CGui(Core::C2DSize size) {
@@ -220,8 +199,8 @@ void CGui::Run() {
     const id application = GetApplication();
     // Once more after the last event: it may have posted commands.
     for (int idle = 0; idle < 2; ++idle) {
-        while (const id event = Send<id>(application, "nextEventMatchingMask:untilDate:inMode:dequeue:", -1, GetNow(),
-                                         GetSystemText("NSDefaultRunLoopMode"), true)) {
+        while (const id event = Send<id>(application, "nextEventMatchingMask:untilDate:inMode:dequeue:", -1,
+                                         GetNow(), GetSystemText("NSDefaultRunLoopMode"), true)) {
             Send(application, "sendEvent:", event);
             idle = 0;
         }
@@ -236,8 +215,9 @@ bool CGui::RunUntil(const std::function<bool()>& condition) {
     while (!condition()) {
         if (std::chrono::steady_clock::now() > end) return false;
         const CAutoreleasePool pool;
-        Send<bool>(SendClass("NSRunLoop", "currentRunLoop"), "runMode:beforeDate:",
-                   GetSystemText("NSDefaultRunLoopMode"), SendClass("NSDate", "dateWithTimeIntervalSinceNow:", 0.01));
+        Send<bool>(SendClass("NSRunLoop", "currentRunLoop"),
+                   "runMode:beforeDate:", GetSystemText("NSDefaultRunLoopMode"),
+                   SendClass("NSDate", "dateWithTimeIntervalSinceNow:", 0.01));
         Run();
     }
     return true;
@@ -251,37 +231,43 @@ void CGui::MoveMouse(GUI::IWidget& widget, Point point, const Modifiers& modifie
 // All events first: a control of the system takes the rest itself once it is pressed.
 void CGui::Click(GUI::IWidget& widget, Point point, Button button, int count, const Modifiers& modifiers) {
     for (int i = 1; i <= count; ++i) {
-        PostMouse(widget, point, GetType(button, EEventType::LeftMouseDown, EEventType::RightMouseDown), modifiers, i);
-        PostMouse(widget, point, GetType(button, EEventType::LeftMouseUp, EEventType::RightMouseUp), modifiers, i);
+        PostMouse(widget, point, GetType(button, EEventType::LeftMouseDown, EEventType::RightMouseDown),
+                  modifiers, i);
+        PostMouse(widget, point, GetType(button, EEventType::LeftMouseUp, EEventType::RightMouseUp),
+                  modifiers, i);
     }
     Run();
 }
 
 void CGui::Press(GUI::IWidget& widget, Point point, Button button, const Modifiers& modifiers) {
-    PostMouse(widget, point, GetType(button, EEventType::LeftMouseDown, EEventType::RightMouseDown), modifiers, 1);
+    PostMouse(widget, point, GetType(button, EEventType::LeftMouseDown, EEventType::RightMouseDown),
+              modifiers, 1);
     Run();
 }
 
 void CGui::Drag(GUI::IWidget& widget, Point point, Button button, const Modifiers& modifiers) {
-    PostMouse(widget, point, GetType(button, EEventType::LeftMouseDragged, EEventType::RightMouseDragged), modifiers,
-              1);
+    PostMouse(widget, point, GetType(button, EEventType::LeftMouseDragged, EEventType::RightMouseDragged),
+              modifiers, 1);
     Run();
 }
 
 void CGui::Release(GUI::IWidget& widget, Point point, Button button, const Modifiers& modifiers) {
-    PostMouse(widget, point, GetType(button, EEventType::LeftMouseUp, EEventType::RightMouseUp), modifiers, 1);
+    PostMouse(widget, point, GetType(button, EEventType::LeftMouseUp, EEventType::RightMouseUp), modifiers,
+              1);
     Run();
 }
 
 void CGui::Wheel(GUI::IWidget& widget, Point point, int notches, const Modifiers& modifiers) {
     const id view = GetView(widget);
-    const auto location = Send<NSPoint>(view, "convertPoint:toView:", CSpace::Of(view).ToMouse(point), nullptr);
-    Post(SendClass("NSEvent",
-                   "mouseEventWithType:location:modifierFlags:timestamp:windowNumber:context:eventNumber:clickCount:"
-                   "pressure:buttonNumber:deltaX:deltaY:deltaZ:",
-                   EEventType::ScrollWheel, location, GetFlags(modifiers), GetTimestamp(),
-                   Send<long>(Send<id>(view, "window"), "windowNumber"), nullptr, 0, 0, 1.0f, 0, 0.0,
-                   static_cast<double>(notches), 0.0));
+    const auto location =
+        Send<NSPoint>(view, "convertPoint:toView:", CSpace::Of(view).ToMouse(point), nullptr);
+    Post(SendClass(
+        "NSEvent",
+        "mouseEventWithType:location:modifierFlags:timestamp:windowNumber:context:eventNumber:clickCount:"
+        "pressure:buttonNumber:deltaX:deltaY:deltaZ:",
+        EEventType::ScrollWheel, location, GetFlags(modifiers), GetTimestamp(),
+        Send<long>(Send<id>(view, "window"), "windowNumber"), nullptr, 0, 0, 1.0f, 0, 0.0,
+        static_cast<double>(notches), 0.0));
     Run();
 }
 
@@ -302,10 +288,24 @@ void CGui::PressKey(GUI::EKeyCode code, const Modifiers& modifiers) {
     throw std::invalid_argument("no such key");
 }
 
-void CGui::ChooseFromMenu(int index) { native_->menuUser.Choose(index); }
+// A menu listens to the real mouse only, and notices from time to time where that is.
+void CGui::ChooseFromMenu(int index) {
+    native_->menuUser.Start([index, step = 0]() mutable {
+        const id menu = FindMenuView();
+        const bool isReady = step == 1 ? Send<int>(menu, "highlightedItemIndex") == index : step > 1 || menu;
+        if (!isReady) return false;
+        const std::string commands[] = {"mousemove " + GetPlaceOfItem(menu, index), "mousedown 1", "mouseup 1"};
+        UseMouse(commands[step]);
+        return ++step == 3;
+    });
+}
 
-void CGui::Later(std::function<void()> action) {
-    native_->parent.GetThreadInvoker().Post(new Call(std::move(action)), true);
+void CGui::WhenDialogOpens(std::function<void()> action) {
+    native_->dialogUser.Start([action = std::move(action)] {
+        if (!Send<bool>(Send<id>(GetApplication(), "modalWindow"), "isKeyWindow")) return false;
+        action();
+        return true;
+    });
 }
 
 Graphics::CRGBColor CGui::GetPixel(GUI::IWidget& widget, Point point) {
