@@ -16,7 +16,9 @@ VISIBLE const char* __tsan_default_suppressions() {
 VISIBLE const char* __lsan_default_options() { return "print_suppressions=0"; }
 
 VISIBLE const char* __lsan_default_suppressions() {
-    // What the object runtime keeps about its classes; and fontconfig keeps distances instead of addresses.
+    // What the object runtime keeps about its classes, and OpenGL in software for its feedback mode; and fontconfig
+    // keeps distances instead of addresses.
     return "leak:objc_malloc\n"
+           "leak:swrast_dri.so\n"
            "leak:libfontconfig.so\n";
 }

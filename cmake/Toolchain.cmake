@@ -38,4 +38,9 @@ else()
   set(QUELL_GUI_COMPAT platform/macos/compat)
   # The object runtime alone: the module finds the interface library of its host while it runs.
   set(QUELL_GUI_LIBRARIES objc)
+  if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
+    # The runtime's headers lie among those of GCC.
+    execute_process(COMMAND gcc -print-file-name=include OUTPUT_VARIABLE headers OUTPUT_STRIP_TRAILING_WHITESPACE)
+    add_compile_options(-idirafter ${headers})
+  endif()
 endif()

@@ -1,8 +1,8 @@
 #include "SkinEngine/model/SkinModelFactory.h"
 
 #include "SkinEngine/model/CustomActionType.h"
+#include "SkinEngine/model/IdList.h"
 #include "SkinEngine/model/ModelElements.h"
-#include "core/CharStringTokenizer.h"
 
 namespace Brisk::AppEngine {
 namespace {
@@ -30,13 +30,6 @@ private:
     CSkinModelFactory& factory_;
     CModelElement::End handler_;
 };
-
-template <class Function>
-void ForEachId(const Core::CCharString& ids, Function function) {
-    Core::CCharStringTokenizer tokens(&ids, ';');
-    for (tokens.First(); !tokens.IsDone(); tokens.Next())
-        function(tokens.GetToken().GetString());
-}
 
 // All commands run before the first is destroyed, since later ones may point to earlier ones. They may add
 // more.

@@ -99,19 +99,22 @@ public:
     void Warn(const std::string& message) const;
 
     // Calls the member of the target with the object of that id, once all objects exist. The member takes
-    // a pointer, a reference, or the id and a reference.
+    // a pointer, a reference, or the id and a reference. A target that can be disconnected is so before the
+    // object goes with its item of a collection.
     template <class T, class C, class S>
     void Connect(T* target, void (C::*member)(S*), const char* id) {
-        AddLinkCommand(new TConnectCommand<T, S>(&GetDictionary(), target, member, id));
+        AddConnection(target, new TConnectCommand<T, S>(&GetDictionary(), target, member, id), id);
     }
     template <class T, class C, class S>
     void Connect(T* target, void (C::*member)(S&), const char* id) {
-        AddLinkCommand(new TConnectByRefCommand<T, S>(&GetDictionary(), target, member, id));
+        AddConnection(target, new TConnectByRefCommand<T, S>(&GetDictionary(), target, member, id), id);
     }
     template <class T, class C, class S>
     void Connect(T* target, void (C::*member)(const char*, S&), const char* id) {
-        AddLinkCommand(new TConnectByRefWithIdCommand<T, S>(&GetDictionary(), target, member, id));
+        AddConnection(target, new TConnectByRefWithIdCommand<T, S>(&GetDictionary(), target, member, id), id);
     }
+    // The latter part of that, for an object that is connected already.
+    void FollowItem(Core::IDisconnect& follower, const char* id);
     // Compile runs these in their order and destroys them after the last one: what links collections, then
     // what sets their counts, then all other connections.
     void AddPreLinkCommand(LinkCommand* command) { preLinkCommands_.emplace_back(command); }
@@ -124,6 +127,8 @@ public:
     // At the end of the element: give the factory to the collection that waits, or destroy it. Always true.
     bool AttachCollectionItemFactory(ISkinCollectionItemFactory* factory) { return Attach(factory, false); }
     bool AttachForEachItemFactory(ISkinCollectionItemFactory* factory) { return Attach(factory, true); }
+    // For the first pass: the attributes of the collection whose content is being recorded.
+    Containers::CNamedAttributes& GetRecordedElement() { return recordedElement_; }
 
     // Objects whose values are saved with the model, and objects for other models. Ids separated by ';'.
     void AddPersistentObject(const char* ids) { AppendIds(persistentIds_, ids); }
@@ -203,6 +208,13 @@ private:
     template <class Command>
     using TCommands = std::vector<std::unique_ptr<Command>>;
 
+    template <class T>
+    void AddConnection(T* target, LinkCommand* command, const char* id) {
+        AddLinkCommand(command);
+        if constexpr (std::is_convertible_v<T*, Core::IDisconnect*>) AddItemFollower(*target, id);
+    }
+    void AddItemFollower(Core::IDisconnect& follower, const char* id);
+
     ISkinModel& GetLookupModel() const { return outerModel_ ? *outerModel_ : *model_; }
     void RegisterHandlers(bool preParse);
     bool RunPass(const char* path, bool preParse);
@@ -234,6 +246,7 @@ private:
     // Between the begin and the end of a COLLECTION or FOREACH.
     ISkinCollection* openCollection_ = nullptr;
     bool isForEachOpen_ = false;
+    Containers::CNamedAttributes recordedElement_;
     Containers::CNamedAttributes constants_;
     Containers::TStringMap<std::unique_ptr<CCustomActionType>> customActionTypes_;
     bool enableAfterCompile_ = true;

@@ -24,13 +24,25 @@ inline CColorCells::Pixel GetCellColor(const Graphics::CHSVGradient& gradient, d
     return Graphics::CDIB32BGRIterator::FromColor(color);
 }
 
-// No screen shows more of them side by side, and a parameter may have as many positions as there are integers.
+// No screen shows more of them side by side, and a parameter may have as many positions as there are
+// integers.
 inline int LimitCellCount(int count) { return std::clamp(count, 0, 4096); }
 
-// The positions of an axis, or as many cells as there are for an axis without.
-inline int GetCellCount(const Controls::IParamViewerConfig& axis, int continuousCount) {
-    const double positions = axis.GetVisiblePositionsCount();
-    return LimitCellCount(positions == -1 ? continuousCount : Round(positions));
-}
+// An axis cut into cells of equal size, and the pixels of the picture along it. Systems scale pictures
+// smoothly; discrete positions must have sharp edges and get all the pixels that they cover.
+struct CCellAxis {
+    CCellAxis() = default;
+    // An axis without positions has `continuousCount` cells.
+    CCellAxis(const Controls::IParamViewerConfig& axis, int length, int continuousCount) {
+        const double positions = axis.GetVisiblePositionsCount();
+        cells = LimitCellCount(positions == -1 ? continuousCount : Round(positions));
+        pixels = positions == -1 ? cells : std::max(cells, LimitCellCount(length));
+    }
+
+    int GetCell(int pixel) const { return pixel * cells / pixels; }
+
+    int cells = 0;
+    int pixels = 0;
+};
 
 } // namespace Brisk::DataModel::GUIWidgets

@@ -26,13 +26,13 @@ public:
     bool IsTransparent() const override { return false; }
 
 private:
-    void FillStrip(int count);
+    void FillStrip(const CCellAxis& cells);
 
     Core::TCommand<CColorScaleGraphics> configCommand_{this, &CColorScaleGraphics::Invalidate};
     uint32_t orientation_ = Horizontal;
     const Controls::IParamViewerConfig& axis_;
     Graphics::CHSVGradient gradient_;
-    // A pixel for each position.
+    // One pixel thick.
     Graphics::CDIBBitmap strip_;
 };
 

@@ -7,9 +7,9 @@
 
 namespace Brisk::DataModel::GUIWidgets {
 
-// Draws a curve as a line or as bars that rise from the default value of the Y axis. A vertical viewer has the
-// X axis run from the top down and the values from left to right. An axis with positions gets one sample for
-// each.
+// Draws a curve as a line or as bars that rise from the default value of the Y axis. A vertical viewer has
+// the X axis run from the top down and the values from left to right. An axis with positions gets one sample
+// for each.
 class CCurveGraphics : public CZoomedGraphics {
 public:
     enum EGraphStyle { Curve, Bars };

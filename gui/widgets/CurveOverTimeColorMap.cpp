@@ -8,7 +8,8 @@ namespace Brisk::DataModel::GUIWidgets {
 
 CGUICurveOverTimeColorMapDrawer::CGUICurveOverTimeColorMapDrawer(const Controls::ICurveViewer& viewer)
     // The picture changes with the time, not with the curve.
-    : CColorMapGraphics(viewer.GetXAxisConfig(), viewer.GetYAxisConfig(), {}, {&viewer.GetZoomChangedEvent()}),
+    : CColorMapGraphics(viewer.GetXAxisConfig(), viewer.GetYAxisConfig(), {},
+                        {&viewer.GetZoomChangedEvent()}),
       viewer_(viewer) {
     Restart();
 }
@@ -16,7 +17,7 @@ CGUICurveOverTimeColorMapDrawer::CGUICurveOverTimeColorMapDrawer(const Controls:
 void CGUICurveOverTimeColorMapDrawer::Restart() {
     watch_.Restart();
     bitmap_.Clear();
-    history_.assign(static_cast<size_t>(GetPositionCount()), {});
+    history_.assign(static_cast<size_t>(positions_.cells), {});
     consumedTime_ = 0;
     newestLine_ = -1;
 }
@@ -44,11 +45,15 @@ void CGUICurveOverTimeColorMapDrawer::SetPaused(bool paused) {
 }
 
 void CGUICurveOverTimeColorMapDrawer::UpdateGeometry() {
-    Core::C2DSize grid(GetSampleCount(GetSize().width), GetSampleCount(GetSize().height));
-    int& positions = IsHorizontal() ? grid.height : grid.width;
-    positions = GetCellCount(viewer_.GetXAxisConfig(), positions);
-    if (grid == grid_) return;
+    const Core::C2DSize size = GetSize();
+    const int lineCount = GetSampleCount(IsHorizontal() ? size.width : size.height);
+    const int length = IsHorizontal() ? size.height : size.width;
+    const CCellAxis positions(viewer_.GetXAxisConfig(), length, GetSampleCount(length));
+    const Core::C2DSize grid = IsHorizontal() ? Core::C2DSize(lineCount, positions.pixels)
+                                              : Core::C2DSize(positions.pixels, lineCount);
+    if (grid == grid_ && positions.cells == positions_.cells) return;
     grid_ = grid;
+    positions_ = positions;
     ResizeBitmap(bitmap_, grid);
     Restart();
 }
@@ -56,18 +61,17 @@ void CGUICurveOverTimeColorMapDrawer::UpdateGeometry() {
 void CGUICurveOverTimeColorMapDrawer::OnTimer() {
     if (IsPaused()) return;
     UpdateGeometry();
-    if (grid_.width < 2 || grid_.height < 2 || duration_ < 1) return;
+    if (GetLineCount() < 2 || positions_.cells < 2 || duration_ < 1) return;
     Advance();
     Invalidate();
 }
 
 void CGUICurveOverTimeColorMapDrawer::WriteLine(const CColorCells& cells, int line, double age) const {
-    const int last = GetPositionCount() - 1;
+    const int last = positions_.pixels - 1;
     for (int i = 0; i <= last; ++i) {
-        const CHistory& samples = history_[static_cast<size_t>(i)];
-        const double position = samples.latest + (samples.previous - samples.latest) * age;
-        (IsHorizontal() ? cells.At(line, last - i) : cells.At(i, line)) =
-            GetCellColor(GetGradient(), position);
+        const CHistory& samples = history_[static_cast<size_t>(positions_.GetCell(i))];
+        const double value = samples.latest + (samples.previous - samples.latest) * age;
+        (IsHorizontal() ? cells.At(line, last - i) : cells.At(i, line)) = GetCellColor(GetGradient(), value);
     }
 }
 
@@ -82,7 +86,7 @@ void CGUICurveOverTimeColorMapDrawer::Advance() {
     const CColorCells cells = GetColorCells(bitmap_);
     if (!cells) return;
 
-    const double step = 1.0 / (GetPositionCount() - 1);
+    const double step = 1.0 / (positions_.cells - 1);
     double position = 0;
     for (CHistory& samples : history_) {
         samples = {samples.latest, viewer_.GetCurvePosition(position, true)};
@@ -96,8 +100,8 @@ void CGUICurveOverTimeColorMapDrawer::Advance() {
         WriteLine(cells, (newestLine_ - i + lineCount) % lineCount, i / due);
 }
 
-void CGUICurveOverTimeColorMapDrawer::DrawLines(Graphics::IDrawSurface& surface, int line, int count, int from,
-                                                int length) const {
+void CGUICurveOverTimeColorMapDrawer::DrawLines(Graphics::IDrawSurface& surface, int line, int count,
+                                                int from, int length) const {
     const Core::C2DSize size = GetSize();
     if (IsHorizontal())
         surface.DrawBitmapScaled(bitmap_, {line, 0, count, grid_.height}, {from, 0, length, size.height});
@@ -105,7 +109,8 @@ void CGUICurveOverTimeColorMapDrawer::DrawLines(Graphics::IDrawSurface& surface,
         surface.DrawBitmapScaled(bitmap_, {0, line, grid_.width, count}, {0, from, size.width, length});
 }
 
-void CGUICurveOverTimeColorMapDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {
+void CGUICurveOverTimeColorMapDrawer::Draw(Graphics::IDrawSurface& surface,
+                                           const Graphics::ISimple2DRegion*) {
     UpdateGeometry();
     if (newestLine_ == -1) return;
     const int length = IsHorizontal() ? GetSize().width : GetSize().height;

@@ -43,9 +43,7 @@ private:
     };
 
     bool IsHorizontal() const { return orientation_ == Horizontal; }
-    // Around the ring.
     int GetLineCount() const { return IsHorizontal() ? grid_.width : grid_.height; }
-    int GetPositionCount() const { return IsHorizontal() ? grid_.height : grid_.width; }
     void Restart();
     template <class T>
     void SetAndRestart(T& member, T value);
@@ -65,7 +63,8 @@ private:
     double consumedTime_ = 0;
     // The lines form a ring; this is the newest one, -1 before the first.
     int newestLine_ = -1;
-    // Lines and positions of the curve, as they lie in the bitmap.
+    CCellAxis positions_;
+    // Lines and positions as they lie in the bitmap.
     Core::C2DSize grid_;
     std::vector<CHistory> history_;
     Graphics::CDIBBitmap bitmap_;

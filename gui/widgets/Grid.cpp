@@ -2,7 +2,6 @@
 
 #include "gui/graphics/DrawSurface.h"
 #include "gui/widgets/AxisSteps.h"
-#include "gui/widgets/ParamGesture.h"
 
 namespace Brisk::DataModel::GUIWidgets {
 
@@ -30,27 +29,28 @@ public:
     // line that can be seen.
     void DrawSteps() const {
         steps_.VisitAbove([&](double position) {
-            const int64_t distance = GetDistance(position);
+            const double distance = GetDistance(position);
             DrawStep(distance, -1);
             return distance <= length_;
         });
         steps_.VisitBelow([&](double position) {
-            const int64_t distance = GetDistance(position);
+            const double distance = GetDistance(position);
             DrawStep(distance, 1);
             return distance >= 0;
         });
     }
 
 private:
-    int GetDistance(double position) const { return Round(length_ * position); }
+    // Not as an int, which the next line of a zoomed axis may not fit into.
+    double GetDistance(double position) const { return std::trunc(length_ * position + 0.5); }
 
     void Select(const CPen& pen) const {
         surface_.SetColor(pen.color);
         surface_.SetPenStyle(pen.style);
     }
 
-    void Draw(int64_t distance) const {
-        if (distance < 0 || distance > length_) return;
+    void Draw(double distance) const {
+        if (!(distance >= 0 && distance <= length_)) return;
         const int at = static_cast<int>(distance);
         if (vertical_)
             surface_.DrawLine(Core::C2DPoint(at, 0), Core::C2DPoint(at, size_.height));
@@ -58,12 +58,17 @@ private:
             surface_.DrawLine(Core::C2DPoint(0, length_ - at), Core::C2DPoint(size_.width, length_ - at));
     }
 
-    void DrawStep(int64_t distance, int towardsOrigin) const {
+    void DrawStep(double distance, int towardsOrigin) const {
+        const double interval = steps_.GetStep() * length_;
         // More than there are pixels look the same.
-        const int count = std::min(axis_.subdivisions, Round(2 * steps_.GetStep() * length_) + 1);
-        if (count > 0) Select(grid_.subdivision_);
-        for (int i = 1; i <= count; ++i)
-            Draw(distance + towardsOrigin * Round(i * steps_.GetStep() / (count + 1) * length_));
+        const double count = std::min<double>(axis_.subdivisions, std::floor(2 * interval) + 1);
+        const double width = interval / (count + 1);
+        // Only those in view, give or take a pixel.
+        const double hidden = (towardsOrigin < 0 ? distance - length_ : -distance) - 1;
+        const double last = std::min(count, (hidden + length_ + 2) / width);
+        if (last >= 1) Select(grid_.subdivision_);
+        for (double i = std::max(1.0, std::floor(hidden / width)); i <= last; ++i)
+            Draw(distance + towardsOrigin * std::trunc(i * steps_.GetStep() / (count + 1) * length_ + 0.5));
         Select(grid_.main_);
         Draw(distance);
     }

@@ -1,6 +1,7 @@
 #include "gui/widgets/KnobControls.h"
 
 #include "gui/widgets/FineEditDialogs.h"
+#include "gui/widgets/ParamKeys.h"
 
 #include <utility>
 
@@ -136,36 +137,19 @@ void CParamKnobKeyboardControl::OnKeyDown(const GUI::IKeyEvent& event) {
 }
 
 void CParamKnobKeyboardControl::HandleKey(const GUI::IKeyEvent& event) {
-    const double count = event.GetRepeatCount();
-    // The signs go by the value, the arrows by the picture.
-    const double upwards = control_.IsReverse() ? -count : count;
-    switch (event.GetKeyCode()) {
-    case EKeyCode::Up:
-    case EKeyCode::Right:
-        return Move(count);
-    case EKeyCode::Down:
-    case EKeyCode::Left:
-        return Move(-count);
-    case EKeyCode::PageUp:
-        return Move(control_.GetLargeStepFactor() * count);
-    case EKeyCode::PageDown:
-        return Move(-control_.GetLargeStepFactor() * count);
-    case EKeyCode::Character:
-        break;
-    default:
-        return;
-    }
-    switch (event.GetCharacter()) {
-    case '+':
-        return Move(upwards);
-    case '-':
-        return Move(-upwards);
-    case 'd':
-    case 'D':
+    const auto [action, steps] = GetParamKey(event, control_.GetLargeStepFactor());
+    switch (action) {
+    case CParamKey::MoveAcross:
+    case CParamKey::MoveUpwards:
+        return Move(steps);
+    case CParamKey::MoveValue:
+        return Move(control_.IsReverse() ? -steps : steps);
+    case CParamKey::Reset:
         return control_.ResetToDefault();
-    case 'e':
-    case 'E':
+    case CParamKey::Edit:
         return fineEdit_.Open<CGUISysParamFineEditDialog>(widget_, {}, control_);
+    case CParamKey::None:
+        return;
     }
 }
 

@@ -1,11 +1,9 @@
 #pragma once
 
 #include "datamodel/controls/ParamControl.h"
-#include "gui/core/Events.h"
 #include "gui/widgets/Steps.h"
 
 #include <cmath>
-#include <cstring>
 #include <limits>
 
 // What all widgets share that change a parameter by drags, the wheel and keys.
@@ -32,14 +30,6 @@ inline double GetStep(const Controls::IParamControl& control, double pixelRange)
     const double positions = control.GetVisiblePositionsCount();
     if (positions > 0) return positions == 1 ? 0 : 1 / (positions - 1);
     return pixelRange == 0 ? 0 : GetFineFactor(control) / pixelRange;
-}
-
-// The keys that change a parameter or bring it back to its default.
-inline bool IsParamKey(const GUI::IKeyEvent& event) {
-    const GUI::EKeyCode code = event.GetKeyCode();
-    if (code == GUI::EKeyCode::Character)
-        return event.GetCharacter() > 0 && std::strchr("+-dDeE", event.GetCharacter());
-    return code >= GUI::EKeyCode::Up && code <= GUI::EKeyCode::PageDown;
 }
 
 // A gesture of one change. True when the owner of the control still lives.

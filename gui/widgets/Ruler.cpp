@@ -71,10 +71,12 @@ void CGUIRulerGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::IS
 }
 
 CGUIXCurveRuler::CGUIXCurveRuler(const Objects::IConstCaptureCurve& curve)
-    : TViewerWidget(curve, [](auto& viewer) -> auto& { return viewer.GetXAxisConfig(); }) {}
+    : TViewerWidget(
+          curve, [](auto& viewer) -> auto& { return viewer.GetXAxisConfig(); }) {}
 
 CGUIYCurveRuler::CGUIYCurveRuler(const Objects::IConstCaptureCurve& curve)
-    : TViewerWidget(curve, [](auto& viewer) -> auto& { return viewer.GetYAxisConfig(); }) {
+    : TViewerWidget(
+          curve, [](auto& viewer) -> auto& { return viewer.GetYAxisConfig(); }) {
     GetGraphics().SetOrientation(CGUIRulerGraphics::Vertical);
 }
 

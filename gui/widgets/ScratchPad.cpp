@@ -2,6 +2,7 @@
 
 #include "gui/widgets/FineEditDialogs.h"
 #include "gui/widgets/ParamGroup.h"
+#include "gui/widgets/ParamKeys.h"
 
 #include <utility>
 
@@ -9,7 +10,6 @@ namespace Brisk::DataModel::GUIWidgets {
 
 using GUI::CKeyboardTarget;
 using GUI::CMouseTarget;
-using GUI::EKeyCode;
 using GUI::EModifier;
 
 template <class Action>
@@ -158,40 +158,21 @@ void CScratchPadKeyboardControl::OnKeyDown(const GUI::IKeyEvent& event) {
 }
 
 void CScratchPadKeyboardControl::HandleKey(const GUI::IKeyEvent& event) {
-    const double count = event.GetRepeatCount();
-    const double page = y_.control.GetLargeStepFactor() * count;
-    // The signs go by the value, the arrows by the picture.
-    const double upwards = z_.control.IsReverse() ? -count : count;
-    switch (event.GetKeyCode()) {
-    case EKeyCode::Up:
-        return y_.Move(lifetime_, count);
-    case EKeyCode::Down:
-        return y_.Move(lifetime_, -count);
-    case EKeyCode::Right:
-        return x_.Move(lifetime_, count);
-    case EKeyCode::Left:
-        return x_.Move(lifetime_, -count);
-    case EKeyCode::PageUp:
-        return y_.Move(lifetime_, page);
-    case EKeyCode::PageDown:
-        return y_.Move(lifetime_, -page);
-    case EKeyCode::Character:
-        break;
-    default:
-        return;
-    }
-    switch (event.GetCharacter()) {
-    case '+':
-        return z_.Move(lifetime_, upwards);
-    case '-':
-        return z_.Move(lifetime_, -upwards);
-    case 'd':
-    case 'D':
+    const auto [action, steps] = GetParamKey(event, y_.control.GetLargeStepFactor());
+    switch (action) {
+    case CParamKey::MoveAcross:
+        return x_.Move(lifetime_, steps);
+    case CParamKey::MoveUpwards:
+        return y_.Move(lifetime_, steps);
+    case CParamKey::MoveValue:
+        return z_.Move(lifetime_, z_.control.IsReverse() ? -steps : steps);
+    case CParamKey::Reset:
         ForAll(ResetToDefault);
         return;
-    case 'e':
-    case 'E':
+    case CParamKey::Edit:
         return OpenFineEdit({widget_.GetSize().width / 2, widget_.GetSize().height / 2});
+    case CParamKey::None:
+        return;
     }
 }
 

@@ -8,15 +8,12 @@ namespace Brisk::DataModel::GUIWidgets {
 
 namespace {
 
-// Of cells from the low to the high end of an axis.
-std::vector<double> GetValues(const Controls::IParamViewerConfig& axis, int count) {
-    std::vector<double> values(static_cast<size_t>(count));
-    const double step = 1.0 / (count - 1);
-    double position = 0;
-    for (double& value : values) {
-        value = axis.PositionToValue(position);
-        position += step;
-    }
+// For each pixel, from the low to the high end of an axis.
+std::vector<double> GetValues(const Controls::IParamViewerConfig& axis, const CCellAxis& cells) {
+    std::vector<double> values(static_cast<size_t>(cells.pixels));
+    const double step = 1.0 / (cells.cells - 1);
+    for (int i = 0; i < cells.pixels; ++i)
+        values[static_cast<size_t>(i)] = axis.PositionToValue(cells.GetCell(i) * step);
     return values;
 }
 
@@ -27,37 +24,45 @@ CGUISurfaceColorMapDrawer::CGUISurfaceColorMapDrawer(const Controls::ISurfaceVie
                         {&viewer.GetZoomChangedEvent()}),
       viewer_(viewer) {}
 
-void CGUISurfaceColorMapDrawer::FillCells(int columns, int rows) {
+void CGUISurfaceColorMapDrawer::FillCells(const CCellAxis& columns, const CCellAxis& rows) {
     const Core::C2DSize size = bitmap_.GetSize();
-    if (size.width < columns || size.height < rows)
-        ResizeBitmap(bitmap_, {std::max(size.width, columns), std::max(size.height, rows)});
-    const CColorCells cells = GetColorCells(bitmap_);
-    if (!cells) return;
+    if (size.width < columns.pixels || size.height < rows.pixels)
+        ResizeBitmap(bitmap_, {std::max(size.width, columns.pixels), std::max(size.height, rows.pixels)});
+    const CColorCells colors = GetColorCells(bitmap_);
+    if (!colors) return;
 
     const bool horizontal = orientation_ == Horizontal;
     const Math::IBinaryFunction& function = viewer_.GetSurface().GetValue();
     const Controls::IParamViewerConfig& zAxis = viewer_.GetZAxisConfig();
-    // As the viewer's own GetSurfacePosition, without doing the same for each cell of a column.
-    const std::vector<double> xs = GetValues(viewer_.GetXAxisConfig(), horizontal ? columns : rows);
-    const std::vector<double> ys = GetValues(viewer_.GetYAxisConfig(), horizontal ? rows : columns);
-    for (int row = 0; row < rows; ++row) {
-        CColorCells::Pixel* const pixels = cells.GetRow(rows - 1 - row);
-        for (int column = 0; column < columns; ++column) {
-            const double x = xs[static_cast<size_t>(horizontal ? column : row)];
-            const double y = ys[static_cast<size_t>(horizontal ? row : column)];
-            pixels[column] =
-                GetCellColor(GetGradient(), zAxis.ValueToPosition(function.Evaluate(x, y), true));
+    // As the viewer's own GetSurfacePosition, without doing the same for each pixel of a column.
+    const std::vector<double> across =
+        GetValues(horizontal ? viewer_.GetXAxisConfig() : viewer_.GetYAxisConfig(), columns);
+    const std::vector<double> upwards =
+        GetValues(horizontal ? viewer_.GetYAxisConfig() : viewer_.GetXAxisConfig(), rows);
+    for (int row = 0; row < rows.pixels; ++row) {
+        CColorCells::Pixel* pixel = colors.GetRow(rows.pixels - 1 - row);
+        const double up = upwards[static_cast<size_t>(row)];
+        if (row > 0 && rows.GetCell(row) == rows.GetCell(row - 1)) {
+            std::copy_n(colors.GetRow(rows.pixels - row), columns.pixels, pixel);
+            continue;
+        }
+        for (const double value : across) {
+            const double z = horizontal ? function.Evaluate(value, up) : function.Evaluate(up, value);
+            *pixel++ = GetCellColor(GetGradient(), zAxis.ValueToPosition(z, true));
         }
     }
 }
 
 void CGUISurfaceColorMapDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {
     const Core::C2DSize size = GetSize();
-    int columns = GetCellCount(viewer_.GetXAxisConfig(), GetSampleCount(size.width));
-    int rows = GetCellCount(viewer_.GetYAxisConfig(), GetSampleCount(size.height));
-    if (orientation_ != Horizontal) std::swap(columns, rows);
-    if (columns >= 2 && rows >= 2) FillCells(columns, rows);
-    surface.DrawBitmapScaled(bitmap_, {0, 0, columns, rows}, GetArea());
+    const bool horizontal = orientation_ == Horizontal;
+    const auto& [width, height] = size;
+    const CCellAxis x(viewer_.GetXAxisConfig(), horizontal ? width : height, GetSampleCount(width));
+    const CCellAxis y(viewer_.GetYAxisConfig(), horizontal ? height : width, GetSampleCount(height));
+    const CCellAxis& columns = horizontal ? x : y;
+    const CCellAxis& rows = horizontal ? y : x;
+    if (columns.cells >= 2 && rows.cells >= 2) FillCells(columns, rows);
+    surface.DrawBitmapScaled(bitmap_, {0, 0, columns.pixels, rows.pixels}, GetArea());
 }
 
 } // namespace Brisk::DataModel::GUIWidgets

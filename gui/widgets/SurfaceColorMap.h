@@ -19,7 +19,7 @@ public:
     void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* region) override;
 
 private:
-    void FillCells(int columns, int rows);
+    void FillCells(const CCellAxis& columns, const CCellAxis& rows);
 
     const Controls::ISurfaceViewer& viewer_;
     Graphics::CDIBBitmap bitmap_;

@@ -28,8 +28,8 @@ void CXYCurvesGraphics::DrawPath(Graphics::IDrawSurface& surface) const {
         if (std::isnan(x) || std::isnan(y))
             points.Interrupt();
         else
-            points.Add(MakePoint<Point>(SnapPixel<Point>(x * xLength),
-                                        yLength - SnapPixel<Point>(y * yLength)));
+            points.Add(
+                MakePoint<Point>(SnapPixel<Point>(x * xLength), yLength - SnapPixel<Point>(y * yLength)));
     }
 }
 

@@ -35,8 +35,8 @@ void CGUIXYZoomSelectorGraphics::Draw(Graphics::IDrawSurface& surface, const Gra
     surface.RestoreState();
 }
 
-// The view of one axis, over a length of the pad. Pixels run from the left or from the top, where the vertical
-// axis has its high end.
+// The view of one axis, over a length of the pad. Pixels run from the left or from the top, where the
+// vertical axis has its high end.
 class CGUIXYZoomSelectorMouseControl::CAxis {
 public:
     CAxis(const Controls::IParamViewerConfig& view, Controls::IParamControl& zoom,
@@ -138,7 +138,9 @@ void CGUIXYZoomSelectorMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& even
         selecting_ = false;
         RunSteps(
             lifetime_, [&] { ZoomTo(event.GetPosition()); }, [&] { ForAll(EndCapture); },
-            [&] { owner_.GetGraphics().SetSelection({event.GetPosition(), {}}); });
+            [&] {
+                owner_.GetGraphics().SetSelection({event.GetPosition(), {}});
+            });
     };
     RunSteps(
         lifetime_,

@@ -56,8 +56,8 @@ private:
     GUI::EModifier resetKey_ = GUI::EModifier::Alt;
 };
 
-// A transparent pad over a graph to zoom into it. Zooms and offsets are parameters, which the skin binds to the
-// axes of the graph and to those of the first two controls; these show where the mouse is. The parameters
+// A transparent pad over a graph to zoom into it. Zooms and offsets are parameters, which the skin binds to
+// the axes of the graph and to those of the first two controls; these show where the mouse is. The parameters
 // outlive the pad, or its controls are connected to others first.
 class CGUIXYZoomSelector : public GUI::CLightWidget {
 public:

@@ -4,7 +4,6 @@
 #include "platform/macos/gui/Application.h"
 #include "platform/macos/gui/Events.h"
 #include "platform/macos/gui/Geometry.h"
-#include "platform/macos/gui/ModalHeartbeat.h"
 #include "platform/macos/gui/RuntimeClasses.h"
 #include "platform/macos/gui/Text.h"
 #include "platform/macos/gui/Views.h"
@@ -63,7 +62,6 @@ public:
         if (!view || GetLastIndex() < 0) return;
         const CAutoreleasePool pool;
         const CRetained aliveView = CRetained::Share(view);
-        const CModalHeartbeat heartbeat;
         CChoice choice;
         CChoice* const outerChoice = std::exchange(trackedChoice, &choice);
         const NSRect frame = CSpace::Of(view).ToNative(

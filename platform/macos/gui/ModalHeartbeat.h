@@ -1,12 +1,13 @@
 #pragma once
 
 #include "core/Command.h"
+#include "platform/macos/gui/Application.h"
 #include "platform/macos/gui/TimerProvider.h"
 
 namespace Brisk::GUI::Private {
 
-// Exists while a dialog, a menu or a control of the system runs its own loop. That loop sleeps until the
-// system has an event: this wakes it, so that it notices what timers and posted commands have done.
+// Exists while a dialog of the system is open. The dialog's loop sleeps until it has an event: with one from time to
+// time it notices what timers and posted commands have done.
 class CModalHeartbeat {
 public:
     CModalHeartbeat() {
@@ -18,7 +19,14 @@ public:
     void SetTimeout(int ms, Core::ICommand* command) { timers_.StartTimer(ms, command); }
 
 private:
-    void Beat() {}
+    void Beat() {
+        constexpr int applicationDefined = 15;
+        const id event = SendClass("NSEvent",
+                                   "otherEventWithType:location:modifierFlags:timestamp:windowNumber:context:"
+                                   "subtype:data1:data2:",
+                                   applicationDefined, NSPoint{}, 0, 0.0, 0, nullptr, 0, 0, 0);
+        Send(GetApplication(), "postEvent:atStart:", event, false);
+    }
 
     Core::TCommand<CModalHeartbeat> beat_{this, &CModalHeartbeat::Beat};
     COSXTimerProvider timers_;

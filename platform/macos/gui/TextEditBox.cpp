@@ -28,8 +28,11 @@ public:
         const id field = GetView();
         if (!field || std::exchange(isUpdating_, true)) return;
         const char* const text = value.GetValue();
-        if (GetText(Send<id>(field, "stringValue")) != (text ? text : ""))
-            Send(field, "setStringValue:", MakeNSString(text).Get());
+        if (GetFieldText() != (text ? text : "")) {
+            ReplaceText(text);
+            // Nothing of the user's is left to be stored.
+            isEdited_ = false;
+        }
         isUpdating_ = false;
     }
 
@@ -63,7 +66,7 @@ private:
     static void OnChange(id self, SEL selector, id notification) {
         CallSuper(&OnChange, self, selector, notification);
         const auto half = Find(self);
-        if (!half) return;
+        if (!half || FindBox(half)->isUpdating_) return;
         FindBox(half)->isEdited_ = true;
         if (FindBox(half)->isLive) FindBox(half)->StoreText();
     }
@@ -102,10 +105,28 @@ private:
 
     void OnUnlink() override { EndEditing(); }
 
-    void StoreText() {
-        const std::string text = GetText(Send<id>(GetView(), "stringValue"));
-        value.SetValue(text.c_str());
+    // The field itself can lag behind what is typed into it.
+    std::string GetFieldText() const {
+        const id editor = Send<id>(GetView(), "currentEditor");
+        return GetText(editor ? Send<id>(editor, "string") : Send<id>(GetView(), "stringValue"));
     }
+
+    // Setting the text of the field would end the editing.
+    void ReplaceText(const char* text) {
+        struct NSRange {
+            unsigned long location, length;
+        };
+        const CRetained newText = MakeNSString(text);
+        const id editor = Send<id>(GetView(), "currentEditor");
+        if (!editor) return Send(GetView(), "setStringValue:", newText.Get());
+        const auto selected = Send<NSRange>(editor, "selectedRange").length;
+        const bool isAllSelected =
+            selected && selected == Send<unsigned long>(Send<id>(editor, "string"), "length");
+        Send(editor, "setString:", newText.Get());
+        if (isAllSelected) Send(editor, "selectAll:", nullptr);
+    }
+
+    void StoreText() { value.SetValue(GetFieldText().c_str()); }
 
     void EndEditing() {
         if (std::exchange(isEdited_, false)) StoreText();

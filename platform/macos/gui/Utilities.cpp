@@ -29,16 +29,7 @@ void ShowAlert(const char* text, const char* title, EAlertStyle style) {
 }
 
 struct CStopModal : Core::ICommand {
-    void Execute() override {
-        Send(GetApplication(), "stopModalWithCode:", -1);
-        // The loop looks after an event only.
-        constexpr int applicationDefined = 15;
-        const id event = SendClass("NSEvent",
-                                   "otherEventWithType:location:modifierFlags:timestamp:windowNumber:context:"
-                                   "subtype:data1:data2:",
-                                   applicationDefined, NSPoint{}, 0, 0.0, 0, nullptr, 0, 0, 0);
-        Send(GetApplication(), "postEvent:atStart:", event, false);
-    }
+    void Execute() override { Send(GetApplication(), "stopModalWithCode:", -1); }
 };
 
 EAlertStyle GetStyle(CMessageBoxDescription::EKind kind) {

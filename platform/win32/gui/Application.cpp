@@ -27,9 +27,14 @@ HWND CApplication::GetMainWindow() const {
 }
 
 void CApplication::SetMainWindow(IWindow* window) {
-    if (mainWindow_) mainWindow_->GetDestroyedEvent().DisconnectAll(&quitCommand_);
+    if (mainWindow_) {
+        mainWindow_->GetDestroyedEvent().DisconnectAll(&quitCommand_);
+        mainWindow_->GetDeletedEvent().DisconnectAll(&forgetCommand_);
+    }
     mainWindow_ = window;
-    if (window && quitOnClose_) window->GetDestroyedEvent().Connect(quitCommand_);
+    if (!window) return;
+    if (quitOnClose_) window->GetDestroyedEvent().Connect(quitCommand_);
+    window->GetDeletedEvent().Connect(forgetCommand_);
 }
 
 void CApplication::SetMenu(IMenu* menu) {

@@ -66,12 +66,14 @@ private:
     };
 
     HWND GetMainWindow() const;
+    void ForgetMainWindow() { SetMainWindow(nullptr); }
     void UpdateTable();
 
     IWindow* mainWindow_ = nullptr;
     IMenu* menu_ = nullptr;
     bool quitOnClose_ = true;
     Core::TCommand<CApplication> quitCommand_{this, &CApplication::Quit};
+    Core::TCommand<CApplication> forgetCommand_{this, &CApplication::ForgetMainWindow};
     std::vector<CAccelerator> accelerators_;
     HACCEL table_ = nullptr;
 };

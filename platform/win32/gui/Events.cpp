@@ -77,6 +77,17 @@ void CWin32KeyEvent::DropCharacter() const {
     if (event_.message == WM_KEYDOWN) PeekCharacter(event_.window, next, PM_REMOVE);
 }
 
+void HandOnKey(const CWin32KeyEvent& event, IKeyboardTarget* target, HWND next) {
+    event.DropCharacter();
+    const CWin32NativeEvent& message = event.GetNativeMessage();
+    if (!target)
+        PostMessageA(next, message.message, message.wParam, message.lParam);
+    else if (message.message == WM_KEYUP)
+        target->OnKeyUp(event);
+    else
+        target->OnKeyDown(event);
+}
+
 bool CWin32HotKeyEvent::IsModifierDown(EModifier modifier) const {
     return LOWORD(event_.lParam) & Find(HotKeyModifiers, modifier);
 }

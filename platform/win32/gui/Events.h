@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gui/core/Events.h"
+#include "gui/core/InputTargets.h"
 #include "platform/win32/WindowsApi.h"
 
 // Messages of Windows as events of the framework. The typed events read the message when they are asked; none
@@ -82,11 +83,16 @@ public:
     int32_t GetRepeatCount() const override { return LOWORD(event_.lParam); }
 
     void DropCharacter() const;
+    CWin32NativeEvent& GetNativeMessage() const { return event_; }
 
 private:
     int32_t character_ = -1;
     EKeyCode code_;
 };
+
+// To the target that wants the key; without one to the next window, where the message loop makes the
+// character anew.
+void HandOnKey(const CWin32KeyEvent& event, IKeyboardTarget* target, HWND next);
 
 class CWin32HotKeyEvent : public CWin32Event, public virtual IKeyEvent {
 public:

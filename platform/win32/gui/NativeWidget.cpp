@@ -11,7 +11,7 @@
 namespace Brisk::GUI::Private {
 
 // A mouse button and who hears of it. The middle one only holds the mouse.
-struct CNativeWidget::CButton {
+struct CNativeWidget::CMouseButton {
     using Handler = void (IMouseTarget::*)(const IMouseEvent&);
 
     WPARAM flag;
@@ -78,7 +78,7 @@ bool CNativeWidget::Create(HWND parent, bool clipChildren, bool doubleClicks) {
     return GetWindow();
 }
 
-bool CNativeWidget::CreateControl(HWND parent, const char* className, DWORD style, DWORD extendedStyle) {
+bool CNativeWidget::CreateControl(HWND parent, const wchar_t* className, DWORD style, DWORD extendedStyle) {
     Destroy();
     if (!IsWindow(parent)) return false;
     const auto keepHalf = shared_from_this();
@@ -86,7 +86,8 @@ bool CNativeWidget::CreateControl(HWND parent, const char* className, DWORD styl
     HWND window;
     {
         const System::CActivationContext context;
-        window = CreateWindowExA(extendedStyle, className, "", WS_CHILD | style | GetStateStyle(),
+        // Wide, so that it holds any text.
+        window = CreateWindowExW(extendedStyle, className, L"", WS_CHILD | style | GetStateStyle(),
                                  place.origin.x, place.origin.y, place.size.width, place.size.height, parent,
                                  nullptr, nullptr, nullptr);
     }
@@ -239,19 +240,19 @@ void CNativeWidget::NotifyEvent(CWin32NativeEvent& event) {
 }
 
 void CNativeWidget::HandleEvent(CWin32NativeEvent& event) {
-    constexpr CButton left = {MK_LBUTTON,
-                              &IMouseTarget::OnLeftButtonDown,
-                              &IMouseTarget::OnLeftButtonUp,
-                              &IMouseTarget::OnLeftClick,
-                              &IMouseTarget::OnLeftDoubleClick,
-                              false};
-    constexpr CButton right = {MK_RBUTTON,
-                               &IMouseTarget::OnRightButtonDown,
-                               &IMouseTarget::OnRightButtonUp,
-                               &IMouseTarget::OnRightClick,
-                               &IMouseTarget::OnRightDoubleClick,
-                               true};
-    constexpr CButton middle = {MK_MBUTTON, nullptr, nullptr, nullptr, nullptr, false};
+    constexpr CMouseButton left = {MK_LBUTTON,
+                                   &IMouseTarget::OnLeftButtonDown,
+                                   &IMouseTarget::OnLeftButtonUp,
+                                   &IMouseTarget::OnLeftClick,
+                                   &IMouseTarget::OnLeftDoubleClick,
+                                   false};
+    constexpr CMouseButton right = {MK_RBUTTON,
+                                    &IMouseTarget::OnRightButtonDown,
+                                    &IMouseTarget::OnRightButtonUp,
+                                    &IMouseTarget::OnRightClick,
+                                    &IMouseTarget::OnRightDoubleClick,
+                                    true};
+    constexpr CMouseButton middle = {MK_MBUTTON, nullptr, nullptr, nullptr, nullptr, false};
 
     CWidget* const widget = GetWidget();
     if (!widget) return ProcessDefault(event);
@@ -375,19 +376,13 @@ void CNativeWidget::OnKey(CWin32NativeEvent& event) {
     IKeyboardTarget& target = widget->GetKeyboardTarget();
     const bool isWanted = target.WantsKey(keyEvent);
     if (!isWanted && UsesKey(event)) return ProcessDefault(event);
-    keyEvent.DropCharacter();
-    if (!isWanted)
-        PostMessageA(GetAncestor(event.window, GA_PARENT), event.message, event.wParam, event.lParam);
-    else if (event.message == WM_KEYUP)
-        target.OnKeyUp(keyEvent);
-    else
-        target.OnKeyDown(keyEvent);
+    HandOnKey(keyEvent, isWanted ? &target : nullptr, GetAncestor(event.window, GA_PARENT));
 }
 
 void CNativeWidget::OnMouseMove(CWin32NativeEvent& event) {
     static std::weak_ptr<CWindowHook> lastUnderMouse;
     const CWin32MouseEvent mouseEvent(event);
-    const auto tell = [&](CButton::Handler handler) {
+    const auto tell = [&](CMouseButton::Handler handler) {
         if (CWidget* const widget = GetWidget()) (widget->GetMouseTarget().*handler)(mouseEvent);
     };
     // A button may have been released where nobody told.
@@ -422,7 +417,7 @@ void CNativeWidget::TakeMouse() {
     if (GetWidget() && widget->HasOwnMouseTarget()) SetCapture(GetWindow());
 }
 
-void CNativeWidget::OnButtonDown(CWin32NativeEvent& event, const CButton& button) {
+void CNativeWidget::OnButtonDown(CWin32NativeEvent& event, const CMouseButton& button) {
     pressedButtons_ |= button.flag;
     if (!button.handlerFirst) TakeMouse();
     CWidget* const widget = GetWidget();
@@ -432,19 +427,19 @@ void CNativeWidget::OnButtonDown(CWin32NativeEvent& event, const CButton& button
 }
 
 // The framework has none, but a text of the system selects a word with it.
-void CNativeWidget::OnSecondPress(CWin32NativeEvent& event, const CButton& button) {
+void CNativeWidget::OnSecondPress(CWin32NativeEvent& event, const CMouseButton& button) {
     doubleClicks_ |= button.flag;
     if (!GetWidget()->HasOwnMouseTarget()) ProcessDefault(event);
 }
 
-void CNativeWidget::OnButtonUp(CWin32NativeEvent& event, const CButton& button) {
+void CNativeWidget::OnButtonUp(CWin32NativeEvent& event, const CMouseButton& button) {
     const bool wasDown = pressedButtons_ & button.flag;
     const bool isDoubleClick = doubleClicks_ & button.flag;
     pressedButtons_ &= ~button.flag;
     doubleClicks_ &= ~button.flag;
     if (!pressedButtons_ && GetWidget()->HasOwnMouseTarget()) ReleaseCapture();
     const CWin32MouseEvent mouseEvent(event);
-    const auto tell = [&](CButton::Handler handler) {
+    const auto tell = [&](CMouseButton::Handler handler) {
         CWidget* const widget = GetWidget();
         if (widget && handler) (widget->GetMouseTarget().*handler)(mouseEvent);
     };

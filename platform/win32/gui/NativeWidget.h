@@ -42,7 +42,7 @@ public:
     bool Create(HWND parent, bool clipChildren, bool doubleClicks);
     // A control of the system, with the font of its dialogs. What the widget shows and is comes from its
     // state.
-    bool CreateControl(HWND parent, const char* className, DWORD style, DWORD extendedStyle = 0);
+    bool CreateControl(HWND parent, const wchar_t* className, DWORD style, DWORD extendedStyle = 0);
     void Destroy();
     // Takes over a window that somebody else made, until Unlink.
     void Adopt(HWND window);
@@ -69,7 +69,7 @@ protected:
 
 private:
     enum class EFrom { OurClass, SystemClass, SomebodyElse };
-    struct CButton;
+    struct CMouseButton;
 
     static LRESULT CALLBACK ClassProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
     static void DrawWithWhatLiesBelow(HWND window, Graphics::IDrawSurface& surface,
@@ -104,9 +104,9 @@ private:
     bool UsesKey(const CWin32NativeEvent& event) const;
     void OnMouseMove(CWin32NativeEvent& event);
     void OnMouseLeave();
-    void OnButtonDown(CWin32NativeEvent& event, const CButton& button);
-    void OnSecondPress(CWin32NativeEvent& event, const CButton& button);
-    void OnButtonUp(CWin32NativeEvent& event, const CButton& button);
+    void OnButtonDown(CWin32NativeEvent& event, const CMouseButton& button);
+    void OnSecondPress(CWin32NativeEvent& event, const CMouseButton& button);
+    void OnButtonUp(CWin32NativeEvent& event, const CMouseButton& button);
     void TakeMouse();
     void OnPaint(CWin32NativeEvent& event);
     bool OnEraseBackground(HDC context);

@@ -233,13 +233,7 @@ void CNativeWindow::OnKey(CWin32NativeEvent& event) {
     IKeyboardTarget& target = window->GetKeyboardTarget();
     const bool isWanted = target.WantsKey(keyEvent);
     if (!isWanted && !parent) return ProcessDefault(event);
-    keyEvent.DropCharacter();
-    if (!isWanted)
-        PostMessageA(parent, event.message, event.wParam, event.lParam);
-    else if (event.message == WM_KEYUP)
-        target.OnKeyUp(keyEvent);
-    else
-        target.OnKeyDown(keyEvent);
+    HandOnKey(keyEvent, isWanted ? &target : nullptr, parent);
 }
 
 // To the next control in the order in which they were made, or back with Shift.

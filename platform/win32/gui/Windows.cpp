@@ -88,9 +88,10 @@ void SetNativeWindowTitle(NativeHandle window, const char* title) {
 }
 
 void GetNativeWindowText(NativeHandle window, Core::CCharString& title) {
-    std::string text(static_cast<size_t>(GetWindowTextLengthA(ToWindow(window))) + 1, '\0');
-    GetWindowTextA(ToWindow(window), text.data(), static_cast<int>(text.size()));
-    title = text.c_str();
+    std::wstring text(static_cast<size_t>(GetWindowTextLengthW(ToWindow(window))) + 1, L'\0');
+    text.resize(
+        static_cast<size_t>(GetWindowTextW(ToWindow(window), text.data(), static_cast<int>(text.size()))));
+    title = System::GetNarrowText(text).c_str();
 }
 
 void SetNativeWindowAlpha(NativeHandle window, float alpha) {

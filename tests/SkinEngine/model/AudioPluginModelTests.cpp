@@ -17,15 +17,11 @@ namespace {
 
 using namespace DataModel::Objects;
 using AppEngine::ISkinModel;
-using CParamProxy = DataModel::TCaptureValueMTProxy<double, IConstParamInfo>;
 
 constexpr const char* Local = R"(<MODEL id="local">
     <PARAM id="kept" max="10" default="3" persistent="true"/>
     <PARAM id="count" type="integer" max="100" default="$PLUGIN_INPUT_PARAMS_COUNT$" exposed="true"/>
-    <PARAM id="fromPlugin" max="10" exposed="true"/>
-    <PARAM_LINK from="dsp.input1" to="fromPlugin"/>
-    <PARAM id="fromShared" max="10" exposed="true"/>
-    <PARAM_LINK from="shared.value" to="fromShared"/>
+    <FORMULA_PARAM id="sum" formula="dsp.input1 + shared.value" max="10" exposed="true"/>
 </MODEL>)";
 constexpr const char* Shared = R"(<MODEL id="shared">
     <PARAM id="value" max="10" default="4" exposed="true" persistent="true"/>
@@ -39,10 +35,10 @@ class AudioPluginModel : public testing::Test {
 protected:
     struct CPaths : CAudioPluginFilePathsBase {
         explicit CPaths(const std::filesystem::path& folder) {
-            modelFile_ = folder / "model.model";
-            sharedModelFile_ = folder / "shared.model";
-            globalModelFile_ = folder / "global.model";
-            prefsFolder_ = folder / "prefs" / "";
+            modelFile_ = (folder / "model.model").string();
+            sharedModelFile_ = (folder / "shared.model").string();
+            globalModelFile_ = (folder / "global.model").string();
+            prefsFolder_ = (folder / "prefs" / "").string();
         }
     };
 
@@ -62,10 +58,14 @@ protected:
         return model;
     }
     // As other threads use a model's parameters.
-    static std::unique_ptr<CParamProxy> GetParam(ISkinModel* model, const char* id) {
-        auto* const param = AppEngine::ISkinDynamicObjectsDictionary::GetTypedObject<ICaptureParam>(
-            model->GetAllObjects(), id, false);
-        return std::make_unique<CParamProxy>(*param, nullptr, model->GetThreadInvoker());
+    template <class I = ICaptureParam>
+    static auto GetParam(ISkinModel* model, const char* id) {
+        using Proxy = std::conditional_t<std::is_same_v<I, ICaptureParam>,
+                                         DataModel::TCaptureValueMTProxy<double, IConstParamInfo>,
+                                         DataModel::TConstCaptureValueMTProxy<double, IConstParamInfo>>;
+        I* const param =
+            AppEngine::ISkinDynamicObjectsDictionary::GetTypedObject<I>(model->GetAllObjects(), id, false);
+        return std::make_unique<Proxy>(*param, nullptr, model->GetThreadInvoker());
     }
 
     TemporaryFolder folder;
@@ -93,8 +93,7 @@ TEST_F(AudioPluginModel, LocalModelUsesThePluginAndTheSharedModel) {
     ASSERT_NE(model->GetLocalModel(), nullptr);
     EXPECT_TRUE(model->IsEnabled());
     EXPECT_EQ(GetParam(model->GetLocalModel(), "count")->GetValue(), 2);
-    EXPECT_EQ(GetParam(model->GetLocalModel(), "fromPlugin")->GetValue(), 0.5);
-    EXPECT_EQ(GetParam(model->GetLocalModel(), "fromShared")->GetValue(), 4);
+    EXPECT_EQ(GetParam<IConstCaptureParam>(model->GetLocalModel(), "sum")->GetValue(), 4.5);
     const auto kept = GetParam(model->GetLocalModel(), "kept");
 
     std::atomic<int> changes{0};
@@ -161,7 +160,7 @@ TEST_F(AudioPluginModel, DocumentWithAnErrorIsNoModel) {
     EXPECT_EQ(model->GetSharedModel(), nullptr);
     char* path = nullptr;
     model->GetLocalModelPath(path);
-    EXPECT_EQ(std::unique_ptr<char[]>(path).get(), folder.path / "model.model");
+    EXPECT_STREQ(std::unique_ptr<char[]>(path).get(), paths.GetModelFilePath());
 }
 
 } // namespace

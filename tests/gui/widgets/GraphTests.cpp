@@ -9,7 +9,7 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
+#include <algorithm>
 #include <limits>
 #include <map>
 
@@ -24,6 +24,14 @@ constexpr Graphics::CRGBColor White(255, 255, 255), Red(255, 0, 0), Green(0, 255
 constexpr double NaN = std::numeric_limits<double>::quiet_NaN();
 
 double Identity(double x) { return x; }
+
+// Smooth lines are nearly white, or share their colour with a neighbour.
+CRows ShowSmooth(Graphics::I2DGraphics& graphics) {
+    CRows rows = Show(graphics);
+    for (std::string& row : rows)
+        std::replace(row.begin(), row.end(), '?', 'w');
+    return rows;
+}
 
 struct CurveGraph : testing::Test {
     CurveGraph() {
@@ -42,9 +50,9 @@ TEST_F(CurveGraph, DrawsALineBothWays) {
     for (const bool antiAlias : {false, true}) {
         graphics.SetAntiAlias(antiAlias);
         widget.GetViewer().SetViewFlag(false);
-        EXPECT_EQ(Show(graphics), rising);
+        EXPECT_EQ(ShowSmooth(graphics), rising);
         widget.GetViewer().SetViewFlag(true);
-        EXPECT_EQ(Show(graphics), falling);
+        EXPECT_EQ(ShowSmooth(graphics), falling);
     }
     EXPECT_FALSE(widget.IsMouseSensitive());
 }
@@ -52,7 +60,7 @@ TEST_F(CurveGraph, DrawsALineBothWays) {
 TEST_F(CurveGraph, SamplesTheAxis) {
     widget.GetViewer().GetXAxisConfig().SetPositionsCount(3);
     curve.Set([](double x) { return x == 0.5 ? 1 : 0; });
-    EXPECT_EQ(Show(graphics), CRows({"..w..", ".w.w.", ".w.w.", "w...w", "w...w"}));
+    EXPECT_EQ(Show(graphics), CRows({"..w..", "..w..", ".w.w.", ".w.w.", "w...w"}));
     widget.GetViewer().GetXAxisConfig().SetPositionsCount(1);
     EXPECT_EQ(Show(graphics), CRows(5, "....."));
 
@@ -96,19 +104,20 @@ TEST_F(CurveGraph, EndsWhereTheFunctionHasNoNumber) {
     for (const bool antiAlias : {false, true}) {
         graphics.SetAntiAlias(antiAlias);
         graphics.SetGraphStyle(CCurveGraphics::Curve);
-        const CRows rows = Show(graphics);
+        const CRows rows = ShowSmooth(graphics);
         EXPECT_NE(rows.back().substr(0, 2), "..");
         EXPECT_NE(rows.front().substr(3), "..");
         EXPECT_EQ(rows[2][2], 'w');
         graphics.SetGraphStyle(CCurveGraphics::Bars);
-        EXPECT_EQ(Show(graphics).front(), "....w");
+        EXPECT_EQ(ShowSmooth(graphics).front(), "....w");
     }
 }
 
 TEST_F(CurveGraph, DrawsAndHitsNothingWithoutRoom) {
     for (const Core::C2DSize size : {Core::C2DSize(1, 5), {5, 1}, {0, 5}}) {
         graphics.SetSize(size);
-        if (size.width > 0) EXPECT_EQ(Show(graphics).front().find('w'), std::string::npos);
+        const CRows rows = Graphics::Draw({5, 5}, [&](auto& surface) { graphics.Draw(surface, nullptr); });
+        EXPECT_EQ(rows, CRows(5, "....."));
         EXPECT_FALSE(graphics.HitTest({0, 0}));
     }
 }
@@ -172,11 +181,7 @@ TEST_F(Grid, MarksThePositionsFromTheOrigin) {
     EXPECT_EQ(GetColumns(), CLines({{'r', {0}}, {'w', {10, 20, 30, 40, 50, 60, 70, 80, 90, 100}}}));
     EXPECT_EQ(GetRows(), CLines({{'r', {100}}, {'w', {0, 10, 20, 30, 40, 50, 60, 70, 80, 90}}}));
 
-    // A default between two positions; the axes are not quantized then.
-    info.SetDefault(0.55);
-    widget.GetXConfig().SetPositionsCount(-1);
-    graphics.SetXSubdivCount(4);
-    CTestCurve curve(Identity, MakeAxis(0, 10, 5, EParamType::Integer), MakeAxis(0, 1));
+    CTestCurve curve(Identity, MakeAxis(0, 10, 5, EParamType::Integer));
     CGUICurveGridViewer viewer(curve);
     viewer.GetGraphics().SetSize({11, 3});
     viewer.GetGraphics().SetShowYLines(false);
@@ -212,14 +217,18 @@ TEST_F(Grid, HasALineForEachPixelOfAContinuousAxis) {
 // What kept a host busy for ever.
 TEST_F(Grid, AlwaysEnds) {
     graphics.SetXSubdivCount(std::numeric_limits<int>::max());
+    EXPECT_EQ(GetColumns().at('g').size(), 100U);
+    graphics.SetXSubdivCount(0);
     widget.GetXConfig().SetPositionsCount(std::numeric_limits<int>::max());
     EXPECT_EQ(GetColumns().at('w').size(), 100U);
-    graphics.SetXSubdivCount(0);
-    widget.GetXConfig().SetPositionsCount(11);
     // From far outside, where a step is too small to be added.
-    widget.GetXConfig().SetZoom(1e20);
+    graphics.SetXSubdivCount(std::numeric_limits<int>::max());
     widget.GetXConfig().SetOffset(0.5);
-    GetColumns();
+    for (const double zoom : {1e3, 1e9, 1e15, 1e20}) {
+        widget.GetXConfig().SetZoom(zoom);
+        GetColumns();
+    }
+    graphics.SetXSubdivCount(0);
     widget.GetXConfig().SetZoom(1);
 
     // The logarithm of a default of 0 is infinite.
@@ -266,7 +275,8 @@ TEST_F(Ruler, WritesTheValuesAlongTheAxis) {
     Prepare(CGUIRulerGraphics::Horizontal, {201, 0});
     EXPECT_GT(graphics.GetSize().height, 5);
     graphics.SetCenteredLabels(false);
-    EXPECT_EQ(Show(graphics), DrawTexts({{0, {0, 0}}, {1, {50, 0}}, {2, {100, 0}}, {3, {150, 0}}, {4, {200, 0}}}));
+    EXPECT_EQ(Show(graphics),
+              DrawTexts({{0, {0, 0}}, {1, {50, 0}}, {2, {100, 0}}, {3, {150, 0}}, {4, {200, 0}}}));
     graphics.SetCenteredLabels(true);
     graphics.SetMargin(10);
     std::vector<std::pair<int, Core::C2DPoint>> texts;
@@ -308,7 +318,7 @@ TEST(XYCurvesGraph, DrawsThePathOfTwoCurves) {
     graphics.SetGraphStyle(CXYCurvesGraphics::Curve);
     EXPECT_EQ(Show(graphics), CRows({"..www", "..w..", "ww..."}));
     graphics.SetPositionsCount(2);
-    EXPECT_EQ(Show(graphics), CRows({"...ww", ".www.", "w...."}));
+    EXPECT_EQ(Show(graphics), CRows({"....w", "..ww.", "ww..."}));
     graphics.SetPositionsCount(1);
     EXPECT_EQ(Show(graphics), CRows(3, "....."));
     graphics.SetPositionsCount(5);

@@ -13,7 +13,8 @@ namespace Brisk::DataModel {
 using Objects::CParamInfo;
 using Objects::EParamType;
 
-inline CParamInfo MakeAxis(double min, double max, double defaultValue = 0, EParamType type = EParamType::Real) {
+inline CParamInfo MakeAxis(double min, double max, double defaultValue = 0,
+                           EParamType type = EParamType::Real) {
     return {type, "", "", "", nullptr, nullptr, min, max, defaultValue};
 }
 
@@ -25,8 +26,8 @@ public:
 
     explicit TTestFunction(std::function<double(Arguments...)> function) : function_(std::move(function)) {}
     double Apply(Arguments... arguments) const { return function_(arguments...); }
-    bool Read(const Serialization::IReadDataStream&) override { return false; }
-    bool Write(Serialization::IWriteDataStream&) const override { return false; }
+    bool DeSerialize(const Serialization::IReadDataStream&) override { return false; }
+    bool Serialize(Serialization::IWriteDataStream&) const override { return false; }
 
 private:
     std::function<double(Arguments...)> function_;

@@ -65,6 +65,9 @@ constexpr Key Keys[] = {
     {GUI::EKeyCode::PageDown, 0xF72D}, {GUI::EKeyCode::Backspace, 127}, {GUI::EKeyCode::Delete, 0xF728},
 };
 
+// Without a window manager nobody else gives the application the keyboard back when a window closes.
+void Activate() { Send(GetApplication(), "activateIgnoringOtherApps:", true); }
+
 id GetNow() { return SendClass("NSDate", "date"); }
 
 double GetTimestamp() { return SendClass<double>("NSDate", "timeIntervalSinceReferenceDate"); }
@@ -87,6 +90,7 @@ void PostMouse(const GUI::IWidget& widget, CGui::Point point, EEventType type,
 }
 
 void PostKey(unsigned short character, const CGui::Modifiers& modifiers, long moreFlags = 0) {
+    Activate();
     const id window = Send<id>(GetApplication(), "keyWindow");
     const id text = SendClass("NSString", "stringWithCharacters:length:", &character, 1);
     for (const EEventType type : {EEventType::KeyDown, EEventType::KeyUp})
@@ -165,7 +169,7 @@ struct CGui::Native {
                       titledAndClosable, buffered, false);
         Send(window.Get(), "setReleasedWhenClosed:", false);
         Send(window.Get(), "makeKeyAndOrderFront:", nullptr);
-        Send(GetApplication(), "activateIgnoringOtherApps:", true);
+        Activate();
         parent.SetSize(size);
         if (!parent.CreateInNativeParent(GetContent())) throw std::runtime_error("no parent");
     }
@@ -302,7 +306,12 @@ void CGui::ChooseFromMenu(int index) {
 
 void CGui::WhenDialogOpens(std::function<void()> action) {
     native_->dialogUser.Start([action = std::move(action)] {
-        if (!Send<bool>(Send<id>(GetApplication(), "modalWindow"), "isKeyWindow")) return false;
+        const id dialog = Send<id>(GetApplication(), "modalWindow");
+        if (!Send<bool>(dialog, "isKeyWindow")) {
+            Activate();
+            Send(dialog, "makeKeyWindow");
+            return false;
+        }
         action();
         return true;
     });

@@ -103,6 +103,54 @@ private:
     const HDC context_;
 };
 
+// What the user will do once something opens, tried from time to time until it has succeeded: true.
+std::vector<std::function<bool()>> plans;
+
+bool TryPlans() {
+    for (size_t i = 0; i < plans.size(); ++i) {
+        // It may keep the program waiting in turn.
+        const auto plan = std::exchange(plans[i], [] { return false; });
+        if (plan()) {
+            plans.erase(plans.begin() + static_cast<ptrdiff_t>(i));
+            return true;
+        }
+        plans[i] = plan;
+    }
+    return false;
+}
+
+// An open menu or list of this thread, or null.
+HWND FindOpenWindow(const char* className) {
+    HWND window = nullptr;
+    while ((window = FindWindowExA(nullptr, window, className, nullptr)))
+        if (IsWindowVisible(window) && GetWindowThreadProcessId(window, nullptr) == GetCurrentThreadId())
+            break;
+    return window;
+}
+
+void PostKey(HWND window, int key) { PostMessageA(window, WM_KEYDOWN, static_cast<WPARAM>(key), 1); }
+
+// The keyboard passes over lines between the items.
+void ChooseFromOpenMenu(HWND window, int index) {
+    constexpr UINT getMenu = 0x01E1;
+    const auto menu = reinterpret_cast<HMENU>(SendMessageA(window, getMenu, 0, 0));
+    if (index < 0) return PostKey(window, VK_ESCAPE);
+    for (int i = 0; i <= index; ++i)
+        if (!(GetMenuState(menu, static_cast<UINT>(i), MF_BYPOSITION) & MF_SEPARATOR))
+            PostKey(window, VK_DOWN);
+    PostKey(window, VK_RETURN);
+}
+
+void ChooseFromOpenList(HWND list, int index) {
+    RECT item{};
+    if (index < 0) return PostKey(GetFocus(), VK_ESCAPE);
+    SendMessageA(list, LB_GETITEMRECT, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(&item));
+    const LPARAM point = MAKELPARAM((item.left + item.right) / 2, (item.top + item.bottom) / 2);
+    PostMessageA(list, WM_MOUSEMOVE, 0, point);
+    PostMessageA(list, WM_LBUTTONDOWN, MK_LBUTTON, point);
+    PostMessageA(list, WM_LBUTTONUP, 0, point);
+}
+
 } // namespace
 
 struct CGui::Native {
@@ -121,12 +169,16 @@ struct CGui::Native {
         if (!parent.CreateInNativeParent(window)) throw std::runtime_error("no parent");
     }
     ~Native() {
+        KillTimer(nullptr, timer);
+        plans.clear();
         parent.Destroy();
         DestroyWindow(window);
     }
 
     HWND window;
     GUI::CIsolationWidget parent;
+    // Menus and dialogs have message loops of their own.
+    const UINT_PTR timer = SetTimer(nullptr, 0, 10, [](HWND, UINT, UINT_PTR, DWORD) { TryPlans(); });
 };
 
 CGui::CGui(Core::C2DSize size) : native_(std::make_unique<Native>(size)) { Run(); }
@@ -137,12 +189,14 @@ GUI::IWidget& CGui::GetParent() const { return native_->parent; }
 
 void CGui::Run() {
     MSG message;
-    while (PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE)) {
-        // The true mouse is somewhere else.
-        if (message.message == WM_MOUSELEAVE || message.message == WM_MOUSEHOVER) continue;
-        TranslateMessage(&message);
-        DispatchMessageA(&message);
-    }
+    do {
+        while (PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE)) {
+            // The true mouse is somewhere else.
+            if (message.message == WM_MOUSELEAVE || message.message == WM_MOUSEHOVER) continue;
+            TranslateMessage(&message);
+            DispatchMessageA(&message);
+        }
+    } while (TryPlans());
 }
 
 bool CGui::RunUntil(const std::function<bool()>& condition) {
@@ -226,6 +280,27 @@ void CGui::PressKey(GUI::EKeyCode code, const Modifiers& modifiers) {
     for (const CKey& key : Keys)
         if (key.code == code) return PressVirtualKey(*this, key.virtualKey, modifiers);
     throw std::invalid_argument("no such key");
+}
+
+void CGui::ChooseFromMenu(int index) {
+    plans.emplace_back([index] {
+        if (const HWND menu = FindOpenWindow("#32768"))
+            ChooseFromOpenMenu(menu, index);
+        else if (const HWND list = FindOpenWindow("ComboLBox"))
+            ChooseFromOpenList(list, index);
+        else
+            return false;
+        return true;
+    });
+}
+
+void CGui::WhenDialogOpens(std::function<void()> action) {
+    plans.emplace_back([action = std::move(action), before = GetActiveWindow()] {
+        const HWND dialog = GetActiveWindow();
+        if (!dialog || dialog == before || !IsWindowVisible(dialog)) return false;
+        action();
+        return true;
+    });
 }
 
 Graphics::CRGBColor CGui::GetPixel(GUI::IWidget& widget, Point point) {

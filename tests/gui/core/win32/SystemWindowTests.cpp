@@ -201,7 +201,7 @@ TEST(SystemWindow, MovesTheFocusWithTab) {
     EXPECT_TRUE(b.HasFocus());
 }
 
-TEST(MessageBox, HasButtonsOfItsOwn) {
+TEST(CustomMessageBox, HasButtonsOfItsOwn) {
     CGui gui;
     CMessageBoxDescription description;
     description.owner = gui.GetHostView();
