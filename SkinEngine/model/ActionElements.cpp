@@ -57,8 +57,8 @@ bool ParseFunctionAction(CSkinModelFactory& factory, const Attributes& attribute
     } else {
         factory.Connect(command, &COpenUrlFunctionWrapperCommand::Connect, url);
     }
-    // As a plain action: one that the model disconnects would destroy the command, which the model disconnects
-    // itself.
+    // As a plain action: one that the model disconnects would destroy the command, which the model
+    // disconnects itself.
     model.AddAction(id, static_cast<IConstAction*>(new CAction(command, true)), 1);
     return true;
 }

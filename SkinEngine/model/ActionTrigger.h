@@ -10,8 +10,8 @@
 
 namespace Brisk::AppEngine {
 
-// Runs an action whenever an event fires, unless a condition is 0 at that moment. Events that come while it is
-// paused make up for one run, when it resumes.
+// Runs an action whenever an event fires, unless a condition is 0 at that moment. Events that come while it
+// is paused make up for one run, when it resumes.
 //
 // Event and action belong to others and outlive the connection. The action runs on the thread of the event;
 // with an invoker it is posted to that one's thread, on which the trigger then lives. It may destroy the

@@ -13,8 +13,8 @@ void ForEachName(Containers::IConstValueIterator<const char*>* names, Function f
         function(owned->GetCurrent());
 }
 
-// For the first pass: notes all names as needed and destroys the formula. Without one the log is told that there
-// is none for `subject`, and the result is false.
+// For the first pass: notes all names as needed and destroys the formula. Without one the log is told that
+// there is none for `subject`, and the result is false.
 template <class I>
 bool ExposeFormulaNames(CSkinModelFactory& factory, const char* subject,
                         Math::TIParametrizedFunction<I>* formula) {
@@ -27,8 +27,8 @@ bool ExposeFormulaNames(CSkinModelFactory& factory, const char* subject,
     return true;
 }
 
-// Connects a CFormulaParam, CFormulaCurve or CFormulaSurface with the objects that its formula names, once they
-// exist.
+// Connects a CFormulaParam, CFormulaCurve or CFormulaSurface with the objects that its formula names, once
+// they exist.
 template <class Object, class I>
 void ConnectFormulaNames(CSkinModelFactory& factory, Object* object,
                          const Math::TIParametrizedFunction<I>& formula) {

@@ -84,7 +84,8 @@ bool ParseLink(CSkinModelFactory& factory, const Attributes& attributes) {
     return link && factory.CreateEnabledParam(*link, attributes, nullptr);
 }
 
-// What links and connections of parameters share. The last of the switches only comes when all else went well.
+// What links and connections of parameters share. The last of the switches only comes when all else went
+// well.
 template <class Link>
 bool ReadTransfer(CSkinModelFactory& factory, const Attributes& attributes, Link& link, bool ok) {
     link.SetRelative(Containers::AttributeEquals(attributes, "mode", "diff"));
@@ -112,8 +113,7 @@ bool ReadTransferFunction(const CSkinModelFactory& factory, const Attributes& at
 
 bool ParseParamLink(CSkinModelFactory& factory, const Attributes& attributes) {
     auto* const link = CreateLink<CCaptureParamLink>(factory, attributes);
-    return link &&
-           ReadTransfer(factory, attributes, *link, ReadTransferFunction(factory, attributes, *link));
+    return link && ReadTransfer(factory, attributes, *link, ReadTransferFunction(factory, attributes, *link));
 }
 
 bool ParseParamToStringLink(CSkinModelFactory& factory, const Attributes& attributes) {

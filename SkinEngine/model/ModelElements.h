@@ -23,32 +23,33 @@ struct CModelElement {
     End preParseEnd = nullptr;
 };
 
-// Elements join the model factory where their handlers are:
+// Elements join those who handle them where their handlers are:
 //
 //   const CModelElements elements{{"PARAM", ParseParam, PreParseParam}, {"CURVE", ParseCurve,
 //   PreParseCurve}};
 //
 // Every such object lives as long as the module.
-class CModelElements {
+template <class Element>
+class TElements {
 public:
-    CModelElements(std::initializer_list<CModelElement> elements) : elements_(elements), next_(first_) {
-        first_ = this;
-    }
-    CModelElements(const CModelElements&) = delete;
-    CModelElements& operator=(const CModelElements&) = delete;
+    TElements(std::initializer_list<Element> elements) : elements_(elements), next_(first_) { first_ = this; }
+    TElements(const TElements&) = delete;
+    TElements& operator=(const TElements&) = delete;
 
     template <class Function>
     static void ForEach(Function function) {
-        for (const CModelElements* some = first_; some; some = some->next_)
-            for (const CModelElement& element : some->elements_)
+        for (const TElements* some = first_; some; some = some->next_)
+            for (const Element& element : some->elements_)
                 function(element);
     }
 
 private:
-    static inline const CModelElements* first_ = nullptr;
+    static inline const TElements* first_ = nullptr;
 
-    std::vector<CModelElement> elements_;
-    const CModelElements* next_;
+    std::vector<Element> elements_;
+    const TElements* next_;
 };
+
+using CModelElements = TElements<CModelElement>;
 
 } // namespace Brisk::AppEngine

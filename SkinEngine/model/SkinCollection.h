@@ -23,12 +23,14 @@ inline std::string GetFollowedItemName(const char* collectionId, const char* ite
 
 class CSkinCollectionBase : public virtual ISkinCollection {
 public:
+    static constexpr const char* DefaultItemIdName = "item_id";
+
     // The id may be null.
     explicit CSkinCollectionBase(const char* id) : id_(id) {}
     CSkinCollectionBase(const CSkinCollectionBase&) = delete;
     CSkinCollectionBase& operator=(const CSkinCollectionBase&) = delete;
 
-    // Null leaves it at "item_id".
+    // The variable with the name of the item. Null leaves it as it is.
     void SetItemIdName(const char* name) {
         if (name) itemIdName_ = name;
     }
@@ -50,13 +52,13 @@ public:
     void Disconnect() override;
 
     // For objects outside of an item that are connected to some inside: disconnects the follower before the
-    // item goes. The result belongs to the caller; its end, or its Disconnect, ends the watch. It comes before
-    // that of the follower.
+    // item goes. The result belongs to the caller; its end, or its Disconnect, ends the watch. It comes
+    // before that of the follower.
     Core::IDisconnect* Follow(int32_t index, Core::IDisconnect& follower);
 
 protected:
-    // Brings the number of items in line with the count. What an item does to the count while it comes or goes
-    // waits until the change is complete.
+    // Brings the number of items in line with the count. What an item does to the count while it comes or
+    // goes waits until the change is complete.
     void UpdateItems();
     // Cuts off the items from an index on. The next update replaces them.
     void CutItems(int32_t first);
@@ -86,7 +88,7 @@ private:
     static constexpr int32_t All = std::numeric_limits<int32_t>::max();
 
     Core::CCharString id_;
-    Core::CCharString itemIdName_{"item_id"};
+    Core::CCharString itemIdName_{DefaultItemIdName};
     std::unique_ptr<ISkinCollectionItemFactory> items_;
     bool isLinked_ = false;
     bool isChanging_ = false;

@@ -3,6 +3,11 @@
 #include "SkinEngine/model/CustomActionType.h"
 #include "SkinEngine/model/IdList.h"
 #include "SkinEngine/model/ModelElements.h"
+#include "SkinEngine/model/SkinCollection.h"
+
+#include <cinttypes>
+#include <cstdio>
+#include <cstring>
 
 namespace Brisk::AppEngine {
 namespace {
@@ -29,6 +34,35 @@ public:
 private:
     CSkinModelFactory& factory_;
     CModelElement::End handler_;
+};
+
+// Finds the collection and the item that an object is in by its id, "list[2].value".
+class CFollowItemCommand : public CSkinModelFactory::LinkCommand {
+public:
+    CFollowItemCommand(const CSkinModelFactory& factory, Core::IDisconnect& follower, const char* id)
+        : factory_(factory), follower_(follower), id_(id) {}
+
+    bool Execute() override {
+        ISkinModel& model = factory_.GetModel();
+        // What is in the same item goes together.
+        if (factory_.GetOuterModel() && model.GetAllObjects().Find(id_.c_str())) return true;
+        for (size_t end = id_.rfind('['); end != std::string::npos && end > 0;
+             end = id_.rfind('[', end - 1)) {
+            auto* const collection = dynamic_cast<CSkinCollectionBase*>(
+                ISkinDynamicObjectsDictionary::GetTypedObject<DataModel::IConstCollection>(
+                    factory_.GetDictionary(), id_.substr(0, end).c_str(), false));
+            int32_t index;
+            if (!collection || std::sscanf(id_.c_str() + end, "[%" SCNd32 "]", &index) != 1) continue;
+            model.AddDisconnect(collection->Follow(index, follower_), 1);
+            break;
+        }
+        return true;
+    }
+
+private:
+    const CSkinModelFactory& factory_;
+    Core::IDisconnect& follower_;
+    std::string id_;
 };
 
 // All commands run before the first is destroyed, since later ones may point to earlier ones. They may add
@@ -104,6 +138,10 @@ bool CSkinModelFactory::UnregisterCustomActionFactory(const char* type) {
 CCustomActionType* CSkinModelFactory::FindCustomActionType(const char* type) const {
     const auto found = customActionTypes_.Find(type);
     return found == customActionTypes_.end() ? nullptr : found->second.get();
+}
+
+void CSkinModelFactory::AddItemFollower(Core::IDisconnect& follower, const char* id) {
+    if (id && std::strchr(id, '[')) AddLinkCommand(new CFollowItemCommand(*this, follower, id));
 }
 
 IAppScriptEngine* CSkinModelFactory::GetScriptEngine() {

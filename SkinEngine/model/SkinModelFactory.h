@@ -113,8 +113,8 @@ public:
     void Connect(T* target, void (C::*member)(const char*, S&), const char* id) {
         AddConnection(target, new TConnectByRefWithIdCommand<T, S>(&GetDictionary(), target, member, id), id);
     }
-    // The latter part of that, for an object that is connected already.
-    void FollowItem(Core::IDisconnect& follower, const char* id);
+    // The latter part of that, for what is connected in another way.
+    void AddItemFollower(Core::IDisconnect& follower, const char* id);
     // Compile runs these in their order and destroys them after the last one: what links collections, then
     // what sets their counts, then all other connections.
     void AddPreLinkCommand(LinkCommand* command) { preLinkCommands_.emplace_back(command); }
@@ -213,7 +213,6 @@ private:
         AddLinkCommand(command);
         if constexpr (std::is_convertible_v<T*, Core::IDisconnect*>) AddItemFollower(*target, id);
     }
-    void AddItemFollower(Core::IDisconnect& follower, const char* id);
 
     ISkinModel& GetLookupModel() const { return outerModel_ ? *outerModel_ : *model_; }
     void RegisterHandlers(bool preParse);

@@ -14,6 +14,9 @@ namespace {
 
 constexpr char HalfVariable[] = "m_GUIWindowBaseMember";
 
+// A text field takes over what was typed, and lets go of the window.
+void EndEditing(id window) { Send(window, "makeFirstResponder:", nullptr); }
+
 id GetNotificationCenter() { return SendClass("NSNotificationCenter", "defaultCenter"); }
 
 } // namespace
@@ -121,7 +124,7 @@ bool CNativeWindow::Create(id parent, const char* windowClass, long style) {
     timerProvider.SetRunLoop(SendClass("NSRunLoop", "currentRunLoop"));
     observers_.push_back(Observe("NSWindowDidResizeNotification", window, &CNativeWindow::OnResized));
     observers_.push_back(Observe("NSWindowDidMoveNotification", window, &CNativeWindow::OnMoved));
-    observers_.push_back(Observe("NSWindowWillCloseNotification", window, &CNativeWindow::OnClosed));
+    observers_.push_back(Observe("NSWindowWillCloseNotification", window, &CNativeWindow::OnClosing));
     SetParent(parent);
     ShowNativeWindow(window, owner_->visible_);
     if (CWindow* const widget = GetCreatable();
@@ -147,6 +150,7 @@ void CNativeWindow::ForgetOwner() {
     const id window = GetWindow();
     Unlink();
     owner_ = nullptr;
+    EndEditing(window);
     CloseNativeWindow(window);
 }
 
@@ -235,6 +239,13 @@ void CNativeWindow::OnMoved() {
     owner_->GetPosition();
     owner_->movedEvent_.Notify();
     NotifyInput(nullptr);
+}
+
+// Whoever hears of the text may want to close the window, which then has closed already.
+void CNativeWindow::OnClosing() {
+    const id window = GetWindow();
+    OnClosed();
+    EndEditing(window);
 }
 
 void CNativeWindow::OnClosed() {

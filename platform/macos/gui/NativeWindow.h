@@ -59,6 +59,7 @@ private:
     void OnActivation();
     void OnResized();
     void OnMoved();
+    void OnClosing();
     void OnClosed();
     void OnParentClosed() { Destroy(); }
     void NotifyInput(INativeEvent* event);

@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <memory>
+#include <mutex>
 
 namespace Brisk::GUI::Private {
 namespace {
@@ -118,44 +119,47 @@ namespace {
 
 constexpr char ActionVariable[] = "m_callbackMember";
 
-// The object owns it; the action in it can be replaced while another thread runs it.
-struct CActionSlot {
-    std::shared_ptr<const CActionTarget::Action> action;
-};
+using SharedAction = std::shared_ptr<const CActionTarget::Action>;
 
-CActionSlot* GetSlot(id object) { return static_cast<CActionSlot*>(GetPointer(object, ActionVariable)); }
+// For the variables of all targets: one thread may forget an action while another one runs it.
+std::mutex actionLock;
+
+SharedAction* GetActionVariable(id object) { return static_cast<SharedAction*>(GetPointer(object, ActionVariable)); }
+
+SharedAction GetAction(id object) {
+    const std::lock_guard lock(actionLock);
+    const SharedAction* const variable = GetActionVariable(object);
+    return variable ? *variable : nullptr;
+}
 
 void OnAction(id self, SEL, id sender) {
-    if (const auto action = std::atomic_load(&GetSlot(self)->action)) (*action)(sender);
+    if (const SharedAction action = GetAction(self)) (*action)(sender);
 }
 
-void OnDealloc(id self, SEL selector) {
-    delete GetSlot(self);
-    CallSuper(&OnDealloc, self, selector);
-}
-
-Class GetActionTargetClass() {
+id MakeActionTarget() {
     if (!GetClassByName("NSObject")) return nullptr;
-    static const Class result =
-        GetOrCreateClass(MakeUniqueClassName("COSXActionTarget"), nullptr, [](Class aClass) {
-            AddPointer(aClass, ActionVariable);
-            AddMethod(aClass, "onAction:", &OnAction);
-            AddMethod(aClass, "dealloc", &OnDealloc);
-        });
-    return result;
+    static const std::string name = MakeUniqueClassName("COSXActionTarget");
+    const Class targetClass = GetOrCreateClass(name, nullptr, [](Class aClass) {
+        AddPointer(aClass, ActionVariable);
+        AddMethod(aClass, "onAction:", &OnAction);
+    });
+    return Send<id>(Send<id>(reinterpret_cast<id>(targetClass), "alloc"), "init");
 }
 
 } // namespace
 
-CActionTarget::CActionTarget(Action action)
-    : object_(Send<id>(Send<id>(reinterpret_cast<id>(GetActionTargetClass()), "alloc"), "init")) {
+CActionTarget::CActionTarget(Action action) : object_(MakeActionTarget()) {
     if (!object_.Get()) return;
     SetPointer(object_.Get(), ActionVariable,
-               new CActionSlot{std::make_shared<const Action>(std::move(action))});
+               new SharedAction(std::make_shared<const Action>(std::move(action))));
 }
 
 CActionTarget::~CActionTarget() {
-    if (object_.Get()) std::atomic_store(&GetSlot(object_.Get())->action, {});
+    std::unique_lock lock(actionLock);
+    const std::unique_ptr<SharedAction> forgotten(GetActionVariable(object_.Get()));
+    SetPointer(object_.Get(), ActionVariable, nullptr);
+    // It may hold what has actions of its own.
+    lock.unlock();
 }
 
 } // namespace Brisk::GUI::Private

@@ -48,6 +48,8 @@ void CTabWidget::AddTab(ICreatableWidget& page, const char* title) {
     const CRetained view = CRetained::Share(static_cast<id>(page.GetNativeHandle()));
     Send(view.Get(), "removeFromSuperview");
     Send(item.Get(), "setView:", view.Get());
+    // Otherwise the tabs look for one through views that may have gone.
+    Send(item.Get(), "setInitialFirstResponder:", view.Get());
     Send(tabs, "addTabViewItem:", item.Get());
     if (GetTabsCount(tabs) == 1) Send(tabs, "selectTabViewItem:", item.Get());
     page.SetPosition({0, 0});

@@ -55,6 +55,7 @@ private:
         AddMethod(viewClass, "textDidChange:", &OnChange);
         AddMethod(viewClass, "textDidEndEditing:", &OnEnd);
         AddMethod(viewClass, "performKeyEquivalent:", &OnKeyEquivalent);
+        AddMethod(viewClass, "textView:doCommandBySelector:", &OnCommand);
     }
 
     static void OnBegin(id self, SEL selector, id notification) {
@@ -94,6 +95,16 @@ private:
                                       nullptr, self);
         }
         return CallSuper(&OnKeyEquivalent, self, selector, event);
+    }
+
+    // The window may close with the Escape key. Input methods have had their turn with it.
+    static BOOL OnCommand(id self, SEL selector, id editor, SEL command) {
+        const CRetained alive = CRetained::Share(self);
+        const id event = Send<id>(GetApplication(), "currentEvent");
+        if (!event || GetType(event) != EEventType::KeyDown || TranslateKeyCode(event) != EKeyCode::Escape)
+            return CallSuper(&OnCommand, self, selector, editor, command);
+        Send(Send<id>(self, "window"), "keyDown:", event);
+        return true;
     }
 
     void OnInput(CNativeMessage& message) override {

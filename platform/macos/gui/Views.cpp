@@ -119,21 +119,26 @@ Core::C2DPoint GetNativeWidgetScreenPosition(NativeHandle widget) {
     return NativeWidgetPointToScreen(widget, {});
 }
 
+// Both convert the pixel, for a point lies on the upper edge of its pixel in some views and on the lower one in others.
+
 Core::C2DPoint NativeWidgetPointToScreen(NativeHandle widget, Core::C2DPoint point) {
     const id view = AsView(widget);
     const id window = Send<id>(view, "window");
     if (!window) return point;
-    const auto inWindow =
-        Send<NSPoint>(view, "convertPoint:toView:", CSpace::Of(view).ToNative(point), nullptr);
-    return CSpace::OfScreen().FromNative(Send<NSPoint>(window, "convertBaseToScreen:", inWindow));
+    const NSRect pixel = CSpace::Of(view).ToNative(Core::C2DRectangle(point, {1, 1}));
+    const auto inWindow = Send<NSRect>(view, "convertRect:toView:", pixel, nullptr);
+    const auto onScreen = Send<NSPoint>(window, "convertBaseToScreen:", NSPoint{inWindow.x, inWindow.y});
+    return CSpace::OfScreen().FromNative(NSRect{onScreen.x, onScreen.y, 1, 1}).origin;
 }
 
 Core::C2DPoint NativeScreenToWidget(NativeHandle widget, Core::C2DPoint point) {
     const id view = AsView(widget);
     const id window = Send<id>(view, "window");
     if (!window) return point;
-    const auto inWindow = Send<NSPoint>(window, "convertScreenToBase:", CSpace::OfScreen().ToNative(point));
-    return CSpace::Of(view).FromNative(Send<NSPoint>(view, "convertPoint:fromView:", inWindow, nullptr));
+    const NSRect onScreen = CSpace::OfScreen().ToNative(Core::C2DRectangle(point, {1, 1}));
+    const auto inWindow = Send<NSPoint>(window, "convertScreenToBase:", NSPoint{onScreen.x, onScreen.y});
+    const NSRect pixel = {inWindow.x, inWindow.y, 1, 1};
+    return CSpace::Of(view).FromNative(Send<NSRect>(view, "convertRect:fromView:", pixel, nullptr)).origin;
 }
 
 void SetNativeWidgetVisible(NativeHandle widget, bool visible) {

@@ -1,4 +1,5 @@
 #include "SkinEngine/model/CustomActionType.h"
+#include "tests/SkinEngine/model/FakeScripts.h"
 #include "tests/SkinEngine/model/ModelBuilder.h"
 #include "tests/SkinEngine/model/ModelFuzz.h"
 
@@ -135,49 +136,6 @@ TEST_F(SkinModelFactory, GivesConstantsToTheElements) {
     EXPECT_TRUE(Build("<PARAM id='a' max='$COUNT$' default='$COUNT$' persistent='true'/>", true));
     EXPECT_EQ(GetParam("a"), 3);
 }
-
-// Writes down what the factory does with it.
-class CFakeScriptEngine : public virtual IAppScriptEngine {
-public:
-    explicit CFakeScriptEngine(std::string& calls) : calls_(calls) {}
-    ~CFakeScriptEngine() override { calls_ += "destroy;"; }
-    bool LoadScript(const char* path, Core::IMessageLog*) override {
-        calls_ += "load " + std::filesystem::path(path).filename().string() + ";";
-        return true;
-    }
-    bool Import(const char*) override { return true; }
-    bool Build(Core::IMessageLog*) override {
-        calls_ += "build;";
-        return true;
-    }
-    Core::ICommand* AddInlineCode(const char* code, const char* ownerId) override {
-        const std::string call = std::string(ownerId) + ":" + code + ";";
-        commands_.push_back(std::make_unique<System::CCall>([this, call] { calls_ += call; }));
-        return commands_.back().get();
-    }
-    bool DeclareTypes(const ISkinDynamicObjectsDictionary&) override {
-        calls_ += "declare;";
-        return true;
-    }
-    bool BindObjects(ISkinDynamicObjectsDictionary&) override {
-        calls_ += "bind;";
-        return true;
-    }
-    void Disconnect() override { calls_ += "disconnect;"; }
-
-private:
-    std::string& calls_;
-    std::vector<std::unique_ptr<Core::ICommand>> commands_;
-};
-
-class CFakeScriptEngineFactory : public IAppScriptEngineFactory {
-public:
-    explicit CFakeScriptEngineFactory(std::string& calls) : calls_(calls) {}
-    IAppScriptEngine* Create() const override { return new CFakeScriptEngine(calls_); }
-
-private:
-    std::string& calls_;
-};
 
 TEST_F(SkinModelFactory, BuildsScriptsWhereThereIsAnEngine) {
     std::string calls;

@@ -174,6 +174,22 @@ TEST_F(FineEditDialog, FollowsItsControl) {
     control.Connect(param);
 }
 
+TEST_F(FineEditDialog, MayEndWithWhatWasTyped) {
+    for (const EKeyCode key : {EKeyCode::Return, EKeyCode::Escape}) {
+        auto other = std::make_unique<CGUISysParamFineEditDialog>(control);
+        ASSERT_TRUE(other->CreateOnParent(gui.GetParent()));
+        other->BringToFront();
+        gui.Run();
+        gui.Type(key == EKeyCode::Return ? "0.1" : "0.2");
+        System::CCall close([&] { other.reset(); });
+        param.GetValueChangedEvent().Connect(close);
+        gui.PressKey(key);
+        param.GetValueChangedEvent().DisconnectAll(&close);
+        EXPECT_FALSE(other);
+        EXPECT_FALSE(param.IsCaptured());
+    }
+}
+
 TEST_F(FineEditDialog, TakesWhatWasTypedWhenItGoes) {
     DataModel::Objects::CCaptureString string;
     auto dialog = std::make_unique<CGUISysStringFineEditDialog>(string);
