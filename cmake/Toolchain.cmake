@@ -30,12 +30,16 @@ if(WIN32)
   set(QUELL_PLATFORM win32)
   set(QUELL_GUI_PLATFORM win32)
   set(QUELL_GUI_LIBRARIES msimg32)
+  # All share one desktop, where only one window has the focus.
+  set(QUELL_GUI_TEST_PROPERTIES RESOURCE_LOCK desktop)
   set(QUELL_TEST_OPTIONS -include ${CMAKE_SOURCE_DIR}/tests/support/win32/Posix.h)
 else()
   set(QUELL_PLATFORM posix)
   set(QUELL_GUI_PLATFORM macos)
   # What the macOS side needs of its system, where there is no Mac.
   set(QUELL_GUI_COMPAT platform/macos/compat)
+  # The format that only this system has.
+  set(QUELL_AU_FOLDERS sdk/au wrappers/au)
   # The object runtime alone: the module finds the interface library of its host while it runs.
   set(QUELL_GUI_LIBRARIES objc)
   if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)

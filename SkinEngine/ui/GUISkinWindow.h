@@ -83,7 +83,7 @@ public:
     // The saved values, also of a skin that is not loaded now.
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
     bool DeSerialize(const Serialization::IReadDataStream& stream) override;
-    // The same in two steps, for owners that read on another thread than they apply.
+    // The same in two steps, of which any thread may take the first with a complete stream.
     bool ReadState(const Serialization::IReadDataStream& stream, CSkinModel::CState& state) const;
     void ApplyState(const CSkinModel::CState& state, bool incremental);
 
@@ -102,8 +102,8 @@ private:
     bool LoadSkin();
     void UnloadSkin();
     void AddWindowObjects();
-    bool ShowReport();
-    void FinishLoading();
+    // True without errors. The window may be gone afterwards.
+    bool ReportMessages();
     void SetLoaded(bool loaded);
 
     void CaptureState() const;
@@ -111,7 +111,7 @@ private:
     void MarkChanged() { changed_ = !applying_; }
     void UnmarkChanged() { changed_ = false; }
     void OnGestureEnd();
-    void OnWindowChanged() { SetOpacity(opacity_); }
+    void OnWindowChanged();
 
     CoreUtilities::CMemMessageLog log_;
     std::unique_ptr<Graphics::I2DGraphics> background_;
@@ -133,6 +133,8 @@ private:
     bool showInfo_ = false;
     bool showReport_ = true;
     bool loaded_ = false;
+    // Counts the begins and ends of skins.
+    unsigned turn_ = 0;
     mutable Core::CEventProvider loadedEvent_;
     mutable Core::CEventProvider persistentChangedEvent_;
     mutable Core::CEventProvider opacityChangedEvent_;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gui/graphics/Bitmap.h"
 #include "gui/graphics/Image.h"
 #include "gui/widgets/StateGraphics.h"
 

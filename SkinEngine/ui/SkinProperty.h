@@ -9,7 +9,7 @@ namespace Brisk::AppEngine {
 
 // Describes a property of something in a skin that the skin can reach as a parameter.
 struct CSkinProperty {
-    DataModel::Objects::CParamInfo MakeInfo(const std::string& publishedName, double value) const;
+    DataModel::Objects::CParamInfo MakeInfo(double value) const;
 
     // With what stands before it in the attributes, such as "x_zoom".
     std::string name;
@@ -19,7 +19,7 @@ struct CSkinProperty {
     // What the values from `min` on are called, separated by ';', or a printf format. Null for the format of
     // the type.
     const char* texts = nullptr;
-    // Null for the published name.
+    // Null for the name that it gets in the model.
     const char* title = nullptr;
     // What the default is when it is not the value at the beginning.
     std::optional<double> defaultValue = {};

@@ -15,8 +15,13 @@
 #include "gui/graphics/TextDrawer.h"
 #include "gui/opengl/3DGraphs.h"
 
+#include <functional>
 #include <string>
 #include <vector>
+
+namespace Brisk::GUI {
+class CWidgetBaseLayoutCell;
+}
 
 namespace Brisk::AppEngine {
 
@@ -205,6 +210,8 @@ public:
     bool Read3DObjectAttributes(GUI::OpenGL::I3DObject& object, const Attributes& attributes);
     static DataModel::GUIWidgets::E3DDrawStyle ReadDrawStyle(const Attributes& attributes);
     bool PublishPushedState(DataModel::GUIWidgets::CPushableWidgetState& state, const Attributes& attributes);
+    // From 0 to 1, as a number or in percent; opaque if not given.
+    static double ReadOpacity(const Attributes& attributes, const char* name);
     // "#RRGGBB".
     static Graphics::CRGBColor ReadColor(const Attributes& attributes, const char* name,
                                          Graphics::CRGBColor defaultColor);
@@ -231,6 +238,10 @@ public:
     // "action", else "action_id".
     void BindAction(Core::TIConnect<DataModel::Objects::IConstAction>& target, const Attributes& attributes);
 
+    // For what is connected in another way: runs when the object of that id goes with its item of a
+    // collection, and when the skin ends, so perhaps twice. The id may be null.
+    void AddFallback(const char* id, std::function<void()> restore);
+
     // How values are mapped to positions.
     bool ReadViewerConfig(DataModel::Controls::IParamViewerConfig& config, const Attributes& attributes,
                           const char* prefix = "");
@@ -252,21 +263,22 @@ public:
     //       return new DataModel::TCaptureValueWrapper(button, &CButton::GetLoop, &CButton::SetLoop);
     //   });
     template <class Create>
-    bool Publish(const Attributes& attributes, const CSkinProperty& property, Create create) {
-        const std::string name = GetPublishedName(attributes, property.name);
-        return name.empty() || PublishAs(name, property, create);
+    bool Publish(const Attributes& attributes, CSkinProperty property, Create create) {
+        property.name = GetPublishedName(attributes, property.name);
+        return property.name.empty() || PublishNamed(property, create);
     }
-    // The same under a full name.
+    // The same under the name as it is.
     template <class Create>
-    bool PublishAs(const std::string& name, const CSkinProperty& property, Create create) {
-        const uint32_t flags = modelFactory_.GetExposure().GetParamFlags(name.c_str());
+    bool PublishNamed(const CSkinProperty& property, Create create) {
+        const char* const name = property.name.c_str();
+        const uint32_t flags = modelFactory_.GetExposure().GetParamFlags(name);
         if (flags == 0) return true;
         auto* const param = create();
-        param->GetInfo().CopyFrom(property.MakeInfo(name, param->GetValue()));
+        param->GetInfo().CopyFrom(property.MakeInfo(param->GetValue()));
         if constexpr (std::is_convertible_v<decltype(param), DataModel::Objects::ICaptureParam*>)
-            return GetModel().AddParam(name.c_str(), param, flags, 1);
+            return GetModel().AddParam(name, param, flags, 1);
         else
-            return GetModel().AddConstParam(name.c_str(), param, flags, 1);
+            return GetModel().AddConstParam(name, param, flags, 1);
     }
     // A text that does not change by itself.
     template <class Create>
@@ -285,20 +297,14 @@ public:
     static std::string GetPublishedName(const Attributes& attributes, const std::string& property);
 
 private:
-    class CHandlers;
-    template <class Target, class Object>
-    class TFallback;
-
-    template <class Target, class Base, class Object>
-    void Bind(Target& target, void (Base::*connect)(Object&), const char* id, Object& fallback);
-    template <class Target, class Object>
-    void BindTo(Core::TIConnect<Target>& target, const Attributes& attributes, const std::string& name,
-                Object& fallback);
+    static const char* GetId(const Attributes& attributes, const char* prefix, const char* name);
+    template <class Object>
+    void BindTo(Core::TIConnect<Object>& target, const char* id, Object& fallback);
 
     bool ApplyBaseAttributes(GUI::IWidgetBase& widget, const Attributes& attributes);
     template <class Cell, class Widget>
-    bool CreateCell(Widget& widget, const Attributes& attributes, const CWidgetSize& size);
-    void QueueOpenWidget(GUI::ICreatableWidget& widget);
+    Cell* CreateCell(Widget& widget, const Attributes& attributes, const CWidgetSize& size);
+    bool AddWidgetCell(GUI::CWidgetBaseLayoutCell* cell, const Attributes& attributes);
     void QueueOpen(GUI::IChildCreate& object, GUI::IWidget* widget);
 
     ISkinUI& skinUI_;
@@ -307,9 +313,9 @@ private:
     CSkinModelFactory modelFactory_;
     // Around the outermost elements, and around each open one.
     std::vector<CElementState> states_;
-    // Where new widgets are noted; this handler's own, if no other was set.
-    std::shared_ptr<ISkinWidgetOpenList> openList_;
-    std::shared_ptr<CSkinWidgetOpenList> ownOpenList_;
+    std::shared_ptr<CSkinWidgetOpenList> ownOpenList_ = std::make_shared<CSkinWidgetOpenList>();
+    // Where new widgets are noted.
+    std::shared_ptr<ISkinWidgetOpenList> openList_ = ownOpenList_;
     bool enableRootLayout_ = true;
     std::vector<std::pair<Core::CCharString, std::unique_ptr<ICustomElement>>> customElements_;
 };

@@ -31,15 +31,13 @@ public:
 
 private:
     using Attributes = Containers::IConstNamedAttributes;
-    struct CRoot;
 
     bool RunPass(const char* path, bool preParse);
     bool OnSkinBegin(const Attributes& attributes);
     bool OnSkinEnd();
     void ReadWindowSettings(const Attributes& attributes);
     void ReadRightClickAction(const Attributes& attributes);
-    CRoot ReadRoot(const Attributes& attributes);
-    bool CreateRoot(CRoot root, const Attributes& attributes);
+    bool CreateRoot(const Attributes& attributes);
     bool PublishWindow(const Attributes& attributes);
 
     Core::IMessageLog* log_;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "SkinEngine/ui/SkinUI.h"
-#include "core/MessageLog.h"
 
 namespace Brisk::AppEngine {
 
@@ -35,10 +34,5 @@ public:
     // Runs instead of what the owner does with a right click. Not owned; null leaves it to the owner.
     virtual void SetRightClickAction(DataModel::Objects::IConstAction* action) = 0;
 };
-
-// Tells the user how the reading of a skin went, in a box that waits for an answer, if there is anything to
-// tell. The parent may be null. Messages are served meanwhile, so anything may be gone afterwards.
-void ShowSkinParsingReport(CoreUtilities::CMemMessageLog& log, GUI::IWidget* parent, bool showWarnings,
-                           bool showInfo);
 
 } // namespace Brisk::AppEngine

@@ -109,6 +109,7 @@ public:
     const IOutputParams& GetPrivateOutputParams() const { return outputParams_; }
     CMIDIController& GetMIDIController() { return midiController_; }
     CPresetsManager& GetPresetsManager() { return *presets_; }
+    Serialization::IHistoryManager& GetHistory() { return history_; }
     // Program changes that came over MIDI and wait to be executed.
     CDeferredProgramChange& GetProgramChange() { return programChange_; }
     // Runs on the instance's own thread.

@@ -4,6 +4,19 @@
 
 namespace Brisk::Audio::Plugin {
 
+// Ends the instance's work, even after a construction that failed: the last member of a wrapper, so that all
+// that the instance uses is still there.
+class CShutdown {
+public:
+    explicit CShutdown(CAudioPluginInternalsBase& internals) : internals_(internals) {}
+    CShutdown(const CShutdown&) = delete;
+    CShutdown& operator=(const CShutdown&) = delete;
+    ~CShutdown() { internals_.Shutdown(); }
+
+private:
+    CAudioPluginInternalsBase& internals_;
+};
+
 // A call of the host, which keeps the instance from working by itself.
 class CHostBlock {
 public:
@@ -31,5 +44,15 @@ public:
 private:
     CAudioPluginInternalsBase& internals_;
 };
+
+// Runs the filter, or the way around it, for the block of a CHostBlock. The context comes without variations.
+void ProcessHostBlock(CAudioPluginInternalsBase& internals, DSP::CProcessContext context);
+
+// When outputs are due the filter gets them ready, and it is up to the caller to give them to the host and
+// then call PublishOutputObjects.
+bool UpdateDueOutputs(CAudioPluginInternalsBase& internals);
+
+// Whether the user is at work on an output in the GUI.
+bool IsOutputCaptured(const CAudioPluginInternalsBase& internals, int32_t output);
 
 } // namespace Brisk::Audio::Plugin

@@ -2,6 +2,7 @@
 
 #include "core/system/ThreadInvoker.h"
 
+#include <functional>
 #include <memory>
 #include <utility>
 
@@ -18,7 +19,7 @@ private:
     Call call_;
 };
 
-// Posts calls of its owner's members to a thread. What still waits there when this object dies does nothing,
+// Posts calls on its owner to a thread. What still waits there when this object dies does nothing,
 // so the owner, which keeps it as a member, may go at any time on that thread.
 template <class Owner>
 class TPostedCalls {
@@ -30,13 +31,14 @@ public:
     TPostedCalls& operator=(const TPostedCalls&) = delete;
     ~TPostedCalls() { *owner_ = nullptr; }
 
-    // Any thread.
-    void Post(void (Owner::*method)()) const {
+    // A member function, or whatever else can be called with the owner. Any thread.
+    template <class Call>
+    void Post(Call call) const {
         if (!invoker_) return;
-        const auto call = [owner = owner_, method] {
-            if (*owner) ((*owner)->*method)();
+        auto guarded = [owner = owner_, call = std::move(call)] {
+            if (*owner) std::invoke(call, **owner);
         };
-        invoker_->Post(new TCall(call), true);
+        invoker_->Post(new TCall(std::move(guarded)), true);
     }
 
 private:

@@ -27,7 +27,7 @@ CTextControlGraphics::~CTextControlGraphics() {
     drawer_.GetSizeChangedEvent().DisconnectAll(&sizeCommand_);
 }
 
-void CTextControlGraphics::SetStateTextColor(PushableWidget::EStateValue state, Graphics::CRGBColor color) {
+void CTextControlGraphics::SetStateTextColor(int state, Graphics::CRGBColor color) {
     Graphics::CRGBColor& stored = colors_[static_cast<size_t>(state)];
     if (stored == color) return;
     stored = color;

@@ -18,7 +18,8 @@ public:
                          const Core::TIConstValue<PushableWidget::EStateValue>& state);
     ~CTextControlGraphics() override;
 
-    void SetStateTextColor(PushableWidget::EStateValue state, Graphics::CRGBColor color);
+    // As for images, the state is an index (PushableWidget::EStateValue).
+    void SetStateTextColor(int state, Graphics::CRGBColor color);
     // For font, format and background. Its size is the drawing's.
     Graphics::CTextDrawer& GetTextDrawer() { return drawer_; }
 

@@ -198,7 +198,8 @@ void CloudExtractor::uploadPreanalysisFile() {
     {
         Eigen::MatrixXf mono;
         if (!file.IsCreated() || core::wave::monoConvert(waveform, mono) != 0 ||
-            core::wave::resample(static_cast<int>(sampleRate_), kPreanalysisRate, mono) != 0 ||
+            core::wave::resample(static_cast<int>(sampleRate_), kPreanalysisRate, mono,
+                                 &progress_.stopRequested) != 0 ||
             core::wave::writeWav(wavPath_, mono, kPreanalysisRate) != 0) {
             return;
         }

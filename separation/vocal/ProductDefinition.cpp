@@ -2,6 +2,8 @@
 
 #include "separation/vocal/MorraFilter.h"
 
+#include <memory>
+
 namespace Brisk::Audio::Plugin {
 
 namespace {
@@ -23,6 +25,18 @@ bool CanCreatePlugin() { return true; }
 DSP::IFilter* CreatePluginFilter() { return new Morra::CMorraFilter; }
 
 IPluginGUI* CreatePluginGUI() { return nullptr; }
+
+CAudioPluginCreationInfo GetPluginCreationInfo() {
+    CAudioPluginCreationInfo info;
+    info.defaultOutputRefreshRate = GetDefaultOutputRefreshRate();
+    info.productInfo = &GetPluginPackageInfo();
+    info.packageInfo = &GetPluginFormatPackageInfo();
+    info.options = GetPluginOptions();
+    std::unique_ptr<DSP::IFilter> filter(CreatePluginFilter());
+    info.gui = CreatePluginGUI();
+    info.filter = filter.release();
+    return info;
+}
 
 const DSP::IConstFilterProductInfo& GetPluginPackageInfo() {
     static const DSP::CFilterProductInfo info(Company, ProductName, Morra::ProductVersion,

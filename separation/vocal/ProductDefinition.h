@@ -21,6 +21,9 @@ bool CanCreatePlugin();
 DSP::IFilter* CreatePluginFilter();
 IPluginGUI* CreatePluginGUI();
 
+// All of it, for one instance.
+CAudioPluginCreationInfo GetPluginCreationInfo();
+
 const DSP::IConstFilterProductInfo& GetPluginPackageInfo();
 const IPackageInfo& GetPluginFormatPackageInfo();
 // Publications of the outputs per second, unless the user sets another rate.

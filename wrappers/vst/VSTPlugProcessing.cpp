@@ -12,12 +12,8 @@ namespace BriskExt::VSTPlugin {
 using namespace Brisk;
 using Audio::DSP::CAudioStream;
 using Audio::Plugin::CHostBlock;
-using Audio::Plugin::CProcessing;
 
 namespace {
-
-// Nothing above this is silence.
-constexpr float SilenceThreshold = 1e-10f;
 
 // Points the first streams at the host's buffers.
 Audio::DSP::CAudioStreams WrapBuffers(std::vector<CAudioStream>& streams, int32_t count, float** buffers,
@@ -96,8 +92,7 @@ void CVSTPlug::processReplacing(float** inputs, float** outputs, int32_t frames)
 }
 
 void CVSTPlug::ProcessBlock(float** inputs, float** outputs, int32_t frames) {
-    Audio::DSP::CFilterBypassManager& manager = internals_.GetBypassManager();
-    manager.SetBypass(bypass_);
+    internals_.GetBypassManager().SetBypass(bypass_);
 
     const IIOConfiguration& configuration = GetFilter().GetCurrentIOConfiguration();
     Audio::DSP::CAudioStreams in =
@@ -108,26 +103,16 @@ void CVSTPlug::ProcessBlock(float** inputs, float** outputs, int32_t frames) {
                                           const std::vector<Audio::MIDI::CMIDIEvent>>
         events(midiInput_);
     const CVSTTransportInfo transport(*this);
-    Audio::DSP::CFilterPropertiesVariations* const variations = internals_.GetBlockVariations(frames);
 
     Audio::DSP::CProcessContext context;
     context.inputs = &in;
     context.outputs = &out;
     context.frames = frames;
-    context.variations = variations;
     context.midiEvents = &events;
     context.midiOutput = &midiOutput_;
     if (hostSendsTime_) context.transport = &transport;
-    {
-        const CProcessing processing(internals_);
-        if (in.GetCount() > 0 && AreStreamsSilent(in, SilenceThreshold))
-            manager.ProcessSilentInput(context);
-        else
-            manager.Process(context);
-    }
+    ProcessHostBlock(internals_, context);
 
-    internals_.EndBlock(frames);
-    if (variations) variations->Commit();
     SendMIDI();
     PublishOutputs();
     if (out.GetCount() == 0) CopyInputsToOutputs(inputs, outputs, frames);
@@ -144,16 +129,7 @@ void CVSTPlug::CopyInputsToOutputs(float** inputs, float** outputs, int32_t fram
 }
 
 void CVSTPlug::PublishOutputs() {
-    Audio::DSP::IOutputDataSync& sync = internals_.GetOutputDataSync();
-    if (!sync.IsDue()) {
-        internals_.RetryOutputObjects();
-        return;
-    }
-    sync.Reset();
-    {
-        const CProcessing processing(internals_);
-        GetFilter().UpdateOutputs();
-    }
+    if (!UpdateDueOutputs(internals_)) return;
     const Audio::DSP::IConstParamsValues& values = GetFilter().GetHostOutputParamsValues();
     for (int32_t i = 0; i < outputParams_.GetCount(); ++i)
         PublishOutput(i, values.GetValue(i));
@@ -163,7 +139,7 @@ void CVSTPlug::PublishOutputs() {
 
 void CVSTPlug::PublishOutput(int32_t index, double value) {
     CVSTParamAdapter& param = outputParams_.GetAt(index);
-    if (IsCapturedByGUI(index)) {
+    if (IsOutputCaptured(internals_, index)) {
         // The host records it until it stops the plug-in.
         param.BeginCapture();
         param.SetValue(value);

@@ -13,6 +13,9 @@ public:
     CFObject(const CFObject&) = delete;
     CFObject& operator=(const CFObject&) = delete;
 
+    // 0 for a type that nobody asks for.
+    virtual CFTypeID GetTypeID() const { return 0; }
+
     void Retain() const { ++references_; }
     void Release() const {
         if (--references_ == 0) delete this;

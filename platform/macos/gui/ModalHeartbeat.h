@@ -6,8 +6,8 @@
 
 namespace Brisk::GUI::Private {
 
-// Exists while a dialog of the system is open. The dialog's loop sleeps until it has an event: with one from time to
-// time it notices what timers and posted commands have done.
+// Exists while a dialog of the system is open. The dialog's loop sleeps until it has an event: with one from
+// time to time it notices what timers and posted commands have done.
 class CModalHeartbeat {
 public:
     CModalHeartbeat() {

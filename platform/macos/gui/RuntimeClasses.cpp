@@ -124,7 +124,9 @@ using SharedAction = std::shared_ptr<const CActionTarget::Action>;
 // For the variables of all targets: one thread may forget an action while another one runs it.
 std::mutex actionLock;
 
-SharedAction* GetActionVariable(id object) { return static_cast<SharedAction*>(GetPointer(object, ActionVariable)); }
+SharedAction* GetActionVariable(id object) {
+    return static_cast<SharedAction*>(GetPointer(object, ActionVariable));
+}
 
 SharedAction GetAction(id object) {
     const std::lock_guard lock(actionLock);

@@ -119,7 +119,8 @@ Core::C2DPoint GetNativeWidgetScreenPosition(NativeHandle widget) {
     return NativeWidgetPointToScreen(widget, {});
 }
 
-// Both convert the pixel, for a point lies on the upper edge of its pixel in some views and on the lower one in others.
+// Both convert the pixel, for a point lies on the upper edge of its pixel in some views and on the lower one
+// in others.
 
 Core::C2DPoint NativeWidgetPointToScreen(NativeHandle widget, Core::C2DPoint point) {
     const id view = AsView(widget);

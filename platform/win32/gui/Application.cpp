@@ -1,5 +1,7 @@
 #include "platform/win32/gui/Application.h"
 
+#include "platform/win32/gui/Menu.h"
+
 #include <cctype>
 
 namespace Brisk::GUI {
@@ -107,7 +109,7 @@ bool CApplication::RunMessageLoop() {
     while (GetMessageA(&message, nullptr, 0, 0) > 0) {
         if (TranslateAcceleratorA(window, table_, &message)) continue;
         TranslateMessage(&message);
-        DispatchMessageA(&message);
+        if (!Private::HandleMenuCommand(message)) DispatchMessageA(&message);
     }
     return message.wParam == 0;
 }

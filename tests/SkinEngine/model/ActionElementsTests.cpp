@@ -11,7 +11,10 @@ using namespace DataModel::Objects;
 class ActionElements : public ModelBuilder {
 protected:
     ActionElements() { CSkinModelFactory::SetExtensions({&engines}); }
-    ~ActionElements() override { CSkinModelFactory::SetExtensions({}); }
+    ~ActionElements() override {
+        CSkinModelFactory::SetExtensions({});
+        model.Clear();
+    }
     // What scripts ran since the last call.
     std::string TakeCalls() { return std::exchange(calls, {}); }
 

@@ -175,7 +175,7 @@ TEST(NativeFileDialog, GivesTheChosenPath) {
     Core::CCharString path;
 
     Dialogs::CFileSaveDialog save;
-    save.SetDefaultFileName((folder.path / "new").c_str());
+    save.SetDefaultFileName((folder.path / "new").string().c_str());
     save.SetDefaultExtension("xml");
     save.AddFileType("Presets", "*.xml;*.preset");
     confirm();
@@ -183,7 +183,7 @@ TEST(NativeFileDialog, GivesTheChosenPath) {
     EXPECT_EQ(path.GetString(), (folder.path / "new.xml").string());
 
     Dialogs::CFileOpenDialog open;
-    open.SetDefaultFolder(folder.path.c_str());
+    open.SetDefaultFolder(folder.path.string().c_str());
     open.SetDefaultFileName("old.xml");
     open.AddFileType("All", "*.*");
     confirm();
@@ -191,7 +191,7 @@ TEST(NativeFileDialog, GivesTheChosenPath) {
     EXPECT_EQ(path.GetString(), (folder.path / "old.xml").string());
 
     Dialogs::CFolderSelectDialog choose;
-    choose.SetDefaultFolder(folder.path.c_str());
+    choose.SetDefaultFolder(folder.path.string().c_str());
     confirm();
     EXPECT_TRUE(choose.Show(nullptr, path));
     EXPECT_EQ(path.GetString(), folder.path.string());

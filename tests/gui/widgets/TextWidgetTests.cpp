@@ -34,7 +34,7 @@ TEST(ParamTextControl, ShowsItsStateAndMovesAsAKnob) {
                                                                   {EStateValue::MouseOver, {3, 3, 3}},
                                                                   {EStateValue::Pushed, {4, 4, 4}}};
     for (const auto& [state, color] : colors)
-        graphics.SetStateTextColor(state, color);
+        graphics.SetStateTextColor(static_cast<int>(state), color);
     const auto getLevel = [&] { return graphics.GetTextDrawer().GetTextColor().red; };
     EXPECT_EQ(getLevel(), 2);
     EXPECT_EQ(control.GetSize(), graphics.GetTextDrawer().GetSize());

@@ -51,7 +51,8 @@ POINT ToScreen(const GUI::IWidget& widget, CGui::Point point) {
 HWND FindWindowAt(HWND window, POINT onScreen) {
     for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
         RECT r;
-        if (!IsWindowVisible(child) || !GetWindowRect(child, &r) || !PtInRect(&r, onScreen)) continue;
+        const bool isThere = IsWindowVisible(child) && IsWindowEnabled(child);
+        if (!isThere || !GetWindowRect(child, &r) || !PtInRect(&r, onScreen)) continue;
         const LRESULT hit = SendMessageA(child, WM_NCHITTEST, 0, MAKELPARAM(onScreen.x, onScreen.y));
         if (hit != HTTRANSPARENT) return FindWindowAt(child, onScreen);
     }

@@ -91,7 +91,8 @@ TEST_F(HostView, KeepsWhatItHoldsAtTheTop) {
     EXPECT_EQ(widget.GetPosition(), Core::C2DPoint(5, 6));
     // The host places its own views.
     EXPECT_EQ(Send<NSRect>(foreign.Get(), "frame").y, 0);
-    EXPECT_EQ(GetNativeWidgetPosition(view.Get()), Core::C2DPoint(10, 200));
+    // And this one stays where it would by itself: at the bottom.
+    EXPECT_EQ(GetNativeWidgetPosition(view.Get()), Core::C2DPoint(10, 150));
 }
 
 TEST_F(HostView, ShowsATooltip) {
@@ -101,6 +102,7 @@ TEST_F(HostView, ShowsATooltip) {
     auto tooltip = std::make_unique<Widgets::CTooltip>(false);
     ASSERT_TRUE(tooltip->CreateOnParent(widget));
     tooltip->SetText("Help");
+    gui.MoveMouse(gui.GetParent(), {300, 200});
     gui.MoveMouse(widget, {20, 20});
     const auto isShown = [] {
         const id windows = Send<id>(GetApplication(), "windows");
@@ -129,6 +131,7 @@ TEST_F(HostView, ClosesAWindowForTheUser) {
 }
 
 TEST_F(HostView, TranslatesKeys) {
+    using Key = std::pair<EKeyCode, int32_t>;
     const auto translate = [](EEventType type, const char* character, long flags) {
         const CRetained text = MakeNSString(character);
         const id event = SendClass("NSEvent",
@@ -136,10 +139,9 @@ TEST_F(HostView, TranslatesKeys) {
                                    "characters:charactersIgnoringModifiers:isARepeat:keyCode:",
                                    type, NSPoint{}, flags, 0.0, 0, nullptr, text.Get(), text.Get(), false, 0);
         CNativeMessage message(nullptr, event, nullptr);
-        const COSXKeyEvent key(message);
-        return std::make_pair(key.GetKeyCode(), key.GetCharacter());
+        const bool isKey = type == EEventType::KeyDown;
+        return Key(TranslateKeyCode(event), isKey ? COSXKeyEvent(message).GetCharacter() : -1);
     };
-    using Key = std::pair<EKeyCode, int32_t>;
     constexpr EEventType down = EEventType::KeyDown, flags = EEventType::FlagsChanged;
     EXPECT_EQ(translate(down, "é", 0), Key(EKeyCode::Character, -23));
     EXPECT_EQ(translate(down, "", 0), Key(EKeyCode::Other, -1));

@@ -19,7 +19,8 @@ using namespace Brisk::GUI::Private;
 
 class Module {
 public:
-    explicit Module(const std::string& path = EDITOR_MODULE) : library_(System::LoadDynamicLibrary(path.c_str())) {
+    explicit Module(const std::string& path = EDITOR_MODULE)
+        : library_(System::LoadDynamicLibrary(path.c_str())) {
         const auto entry =
             reinterpret_cast<EditorEntryPoint>(System::GetDynamicLibrarySymbol(library_, EditorEntry));
         EXPECT_NE(entry, nullptr) << System::GetLastErrorText();

@@ -210,9 +210,8 @@ TEST(CustomMessageBox, HasButtonsOfItsOwn) {
     description.kind = CMessageBoxDescription::EKind::Warning;
     for (const char* const label : {"One", "Two\nlines", "Three", "Four"})
         description.buttons[description.buttonCount++] = label;
-    // The dialog is the active window of this thread.
     const auto show = [&](const std::function<void(HWND)>& act) {
-        CCall call([&] { act(GetActiveWindow()); });
+        CCall call([&] { act(GetLastActivePopup(ToWindow(gui.GetHostView()))); });
         gui.GetParent().GetThreadInvoker().Post(&call, false);
         return GUIUtils::ShowMessageBox(description);
     };

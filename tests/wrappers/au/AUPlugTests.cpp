@@ -1,0 +1,1 @@
+#include "wrappers/au/AUPlug.h"
