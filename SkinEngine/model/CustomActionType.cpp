@@ -1,54 +1,22 @@
 #include "SkinEngine/model/CustomActionType.h"
 
-#include "SkinEngine/model/SkinModelFactory.h"
+#include "SkinEngine/model/AppModelConnect.h"
 
 namespace Brisk::AppEngine {
 namespace {
 
-// What an action sees of the model. They differ in what comes of an id.
-class CAppModel : public virtual IAppModelConnect {
-public:
-    explicit CAppModel(CSkinModelFactory& factory) : factory_(factory) {}
-    System::IThreadInvoker& GetThreadInvoker() override { return *factory_.GetModel().GetThreadInvoker(); }
-    System::ITimerProvider& GetTimerProvider() override { return *factory_.GetModel().GetTimerProvider(); }
-
-protected:
-    CSkinModelFactory& factory_;
-};
-
-class CPreProAppModel : public CAppModel {
-public:
-    using CAppModel::CAppModel;
-    Runtime::IDynamicObject* GetObject(const char* id) override {
-        factory_.GetExposure().AddExposed(id);
-        return nullptr;
-    }
-};
-
-class CLinkAppModel : public CAppModel {
-public:
-    using CAppModel::CAppModel;
-    Runtime::IDynamicObject* GetObject(const char* id) override { return factory_.GetDictionary().Find(id); }
-};
-
-template <class Model>
-bool LinkAction(CSkinModelFactory& factory, ICustomAction& action, Core::IMessageLog* log) {
-    Model model(factory);
-    Core::IMessageLog* const previous = action.SetMessageLog(log);
-    const bool ok = action.Link(model);
-    action.SetMessageLog(previous);
-    return ok;
-}
-
 class CCustomActionConnect : public virtual Core::TIReturnCommand<bool> {
 public:
-    CCustomActionConnect(CSkinModelFactory& factory, ICustomAction& action)
-        : factory_(factory), action_(action) {}
-    bool Execute() override { return LinkAction<CLinkAppModel>(factory_, action_, factory_.GetMessageLog()); }
+    CCustomActionConnect(CSkinModelFactory& factory, ICustomAction& action, Core::IDisconnect& wrapper)
+        : factory_(factory), action_(action), wrapper_(wrapper) {}
+    bool Execute() override {
+        return LinkToModel(action_, CLinkAppModel(factory_, wrapper_), factory_.GetMessageLog());
+    }
 
 private:
     CSkinModelFactory& factory_;
     ICustomAction& action_;
+    Core::IDisconnect& wrapper_;
 };
 
 } // namespace
@@ -56,7 +24,7 @@ private:
 bool CCustomActionType::PreParse(const Containers::IConstNamedAttributes& attributes) const {
     const std::unique_ptr<ICustomAction> action(factory_.Get()->CreateAction(attributes));
     if (!action) return false;
-    LinkAction<CPreProAppModel>(modelFactory_, *action, nullptr);
+    LinkToModel(*action, CPreProAppModel(modelFactory_), nullptr);
     action->Unlink();
     return true;
 }
@@ -75,7 +43,7 @@ bool CCustomActionType::CreateAction(const Containers::IConstNamedAttributes& at
     auto* const wrapper = new CCustomActionWrapper(action.release());
     // A refused action belongs to the model all the same, which would destroy it without unlinking it.
     if (!modelFactory_.GetModel().AddAction(id, wrapper, flags, 1)) return true;
-    modelFactory_.AddLinkCommand(new CCustomActionConnect(modelFactory_, linked));
+    modelFactory_.AddLinkCommand(new CCustomActionConnect(modelFactory_, linked, *wrapper));
     modelFactory_.CreateEnabledParam(*wrapper, attributes, nullptr);
     CSkinModelFactory::ReadNameAndComment(wrapper->GetInfo(), attributes, nullptr);
     return true;

@@ -154,18 +154,24 @@ void CSkinUIElementsHandler::SetHandlerState(const CHandlerState& state) {
     if (state.table) state.table->SetRowInsertAfter(state.rowInsertAfter);
 }
 
-CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::GetHandlerState() const {
-    CHandlerState state = states_.front();
+CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::StoreState(CHandlerState state) {
     if (state.container) state.insertAfter = state.container->GetInsertAfter();
     if (state.table) state.rowInsertAfter = state.table->GetRowInsertAfter();
     return state;
 }
 
-CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::GetCurrentState() const {
-    CHandlerState state = states_.back();
-    if (state.container) state.insertAfter = state.container->GetInsertAfter();
-    if (state.table) state.rowInsertAfter = state.table->GetRowInsertAfter();
-    return state;
+CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::GetHandlerState() const {
+    return StoreState(states_.front());
+}
+
+CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::GetCurrentState() {
+    // In a table it would take a place.
+    if (auto* const group = dynamic_cast<Layout::CGroupLayoutCell*>(states_.back().container)) {
+        auto* const mark = new Layout::CGroupLayoutCell({}, 0, 0, 0, Layout::ELayoutType::Stack);
+        mark->SetDisplay(false);
+        PlaceCell(group, mark);
+    }
+    return StoreState(states_.back());
 }
 
 void CSkinUIElementsHandler::SetWidgetOpenList(std::shared_ptr<ISkinWidgetOpenList> list) {

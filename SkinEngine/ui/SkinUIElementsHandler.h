@@ -135,8 +135,9 @@ public:
     ISkinUI* GetParentUI() { return parentUI_; }
     GUI::CResourcesManager& GetResources() { return resources_; }
     CElementState& GetElementState() { return states_.back(); }
-    // The same as it is kept for the items of a collection that stands here.
-    CHandlerState GetCurrentState() const;
+    // The same as it is kept for the items of a collection that stands here. Leaves a mark in the container,
+    // so that the items of neighbours do not mix.
+    CHandlerState GetCurrentState();
     // Around an element. The parser's handlers call them for every element in the table.
     void PushElementState();
     void PopElementState();
@@ -156,19 +157,17 @@ public:
     // Images. The name of the attribute is given in parts, {"image", "_hover"}. Where there is no such
     // attribute, the last parts may be in the name of the file, or there is the image without them.
 
-    CSkinImage ReadImage(const Attributes& attributes, const std::vector<const char*>& parts);
+    // The last part may also be given apart.
+    CSkinImage ReadImage(const Attributes& attributes, std::vector<const char*> parts, const char* last = "");
     // Gives a drawer the images of its states: the first `count` of normal, disabled, mouse over, focus and
     // pushed. What has no image of its own gets the normal one.
     template <class Drawer>
     void ReadStateImages(Drawer& drawer, const Attributes& attributes,
                          const std::vector<const char*>& parts = {"image"}, int count = 5) {
         static constexpr std::pair<const char*, int> States[] = {
-            {nullptr, 1}, {"_disabled", 0}, {"_hover", 3}, {"_focus", 2}, {"_pushed", 4}};
-        for (int i = 0; i < count; ++i) {
-            std::vector<const char*> all = parts;
-            if (States[i].first) all.push_back(States[i].first);
-            ShowStateImage(ReadImage(attributes, all), drawer, States[i].second);
-        }
+            {"", 1}, {"_disabled", 0}, {"_hover", 3}, {"_focus", 2}, {"_pushed", 4}};
+        for (int i = 0; i < count; ++i)
+            ShowStateImage(ReadImage(attributes, parts, States[i].first), drawer, States[i].second);
     }
 
     // Widgets and cells. The new object becomes the place for the content of the element.
@@ -301,9 +300,11 @@ private:
     template <class Object>
     void BindTo(Core::TIConnect<Object>& target, const char* id, Object& fallback);
 
+    static CHandlerState StoreState(CHandlerState state);
     bool ApplyBaseAttributes(GUI::IWidgetBase& widget, const Attributes& attributes);
     template <class Cell, class Widget>
     Cell* CreateCell(Widget& widget, const Attributes& attributes, const CWidgetSize& size);
+    Layout::ILayoutOptions* PlaceCell(Layout::IGroupLayoutCell* container, Layout::ILayoutCell* cell);
     bool AddWidgetCell(GUI::CWidgetBaseLayoutCell* cell, const Attributes& attributes);
     void QueueOpen(GUI::IChildCreate& object, GUI::IWidget* widget);
 

@@ -102,8 +102,9 @@ bool CSkinUIElementsHandler::ReadTextEditBoxAttributes(GUI::Widgets::CTextEditBo
     return PushNativeWidget(box, attributes, {size}) && ok;
 }
 
-CSkinImage CSkinUIElementsHandler::ReadImage(const Attributes& attributes,
-                                             const std::vector<const char*>& parts) {
+CSkinImage CSkinUIElementsHandler::ReadImage(const Attributes& attributes, std::vector<const char*> parts,
+                                             const char* last) {
+    if (*last) parts.push_back(last);
     CSkinParser& parser = modelFactory_.GetParser();
     const auto isIgnored = [&](const char* name) {
         return AttributeEquals(attributes, "ignore_mask_files", "true") ||
@@ -326,15 +327,20 @@ bool CSkinUIElementsHandler::CreateGroupCell(const Attributes& attributes, Layou
     return InsertCell(cell, attributes) && ok;
 }
 
-bool CSkinUIElementsHandler::InsertCell(Layout::IGroupLayoutCell* cell, const Attributes& attributes) {
-    Layout::IGroupLayoutCell* const container = std::exchange(GetElementState().container, cell);
-    // Of these the skin keeps track: the container may belong to another one.
+Layout::ILayoutOptions* CSkinUIElementsHandler::PlaceCell(Layout::IGroupLayoutCell* container,
+                                                          Layout::ILayoutCell* cell) {
+    // Of the outermost cells the skin keeps track: the container may belong to another one.
     const bool isOutermost = !container || IsRoot(container);
     Layout::ILayoutOptions* const options =
         container ? container->InsertCell(cell, Layout::CLayoutOptions(), isOutermost ? 0 : 1) : nullptr;
     // A table without a row takes nothing.
     if (isOutermost || !options) skinUI_.SetRootCell(cell);
-    return ReadAlignmentAttributes(options, attributes);
+    return options;
+}
+
+bool CSkinUIElementsHandler::InsertCell(Layout::IGroupLayoutCell* cell, const Attributes& attributes) {
+    Layout::IGroupLayoutCell* const container = std::exchange(GetElementState().container, cell);
+    return ReadAlignmentAttributes(PlaceCell(container, cell), attributes);
 }
 
 } // namespace Brisk::AppEngine

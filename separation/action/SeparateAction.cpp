@@ -165,8 +165,9 @@ void CSeparateAction::ShowEnd(EState state, double progress) {
     Edit(skin_.progress, progress);
 }
 
-// Waits for the worker.
 void CSeparateAction::EndRun() {
+    // The worker uses it to the last.
+    if (run_) run_->worker.Wait(-1);
     run_.reset();
     inputAudio_.ReleaseSamples();
     outputAudio_.ReleaseSamples();

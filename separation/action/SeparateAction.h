@@ -85,7 +85,6 @@ private:
     struct CRun {
         CRun(CSeparateAction& action, const std::string& serviceUrl, const char* userName,
              const char* apiKey);
-        ~CRun() { worker.Wait(-1); }
         bool Start() { return stopper.Start() && worker.Start(); }
 
         swk::tarn::CloudExtractor client;

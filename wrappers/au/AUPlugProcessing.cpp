@@ -20,12 +20,12 @@ constexpr double EndlessTail = 86401;
 // Calls `visit` with each channel of the buffers as a stream, which has no data where the host left it out,
 // as long as that answers true.
 template <class Visit>
-void VisitChannels(AudioBufferList& buffers, int32_t frames, bool silent, Visit visit) {
+void VisitChannels(AudioBufferList& buffers, int32_t frames, Visit visit) {
     for (UInt32 i = 0; i < buffers.mNumberBuffers; ++i) {
         const auto channels = static_cast<int32_t>(buffers.mBuffers[i].mNumberChannels);
         auto* const data = static_cast<float*>(buffers.mBuffers[i].mData);
         for (int32_t channel = 0; channel < channels; ++channel)
-            if (!visit(data, frames * channels, channel, channels, silent)) return;
+            if (!visit(data, frames * channels, channel, channels)) return;
     }
 }
 
@@ -40,16 +40,16 @@ public:
     bool AddBus(uint32_t channels, AudioBufferList* buffers, bool silent) {
         const size_t end = std::min(next_ + channels, streams_.size());
         bool complete = true;
-        const auto add = [&](float* data, int32_t size, int32_t offset, int32_t stride, bool isSilent) {
+        const auto add = [&](float* data, int32_t size, int32_t offset, int32_t stride) {
             if (next_ == end) return false;
             complete = complete && data;
             if (data)
-                streams_[next_++].SetBuffer(data, size, offset, stride, isSilent);
+                streams_[next_++].SetBuffer(data, size, offset, stride, silent);
             else
                 AddIdle();
             return true;
         };
-        if (buffers) VisitChannels(*buffers, frames_, silent, add);
+        if (buffers) VisitChannels(*buffers, frames_, add);
         complete = complete && next_ == end;
         while (next_ < end)
             AddIdle();
@@ -321,8 +321,8 @@ void CAUPlug::SilenceRest(AudioUnitRenderActionFlags& flags, UInt32 bus, int32_t
     else
         flags |= kAudioUnitRenderAction_OutputIsSilence;
     uint32_t used = isUsed ? buses.GetAt(static_cast<int32_t>(bus)).GetChannelCount() : 0;
-    VisitChannels(GetOutput(bus).GetBufferList(), frames, false,
-                  [&](float* data, int32_t size, int32_t offset, int32_t stride, bool) {
+    VisitChannels(GetOutput(bus).GetBufferList(), frames,
+                  [&](float* data, int32_t size, int32_t offset, int32_t stride) {
                       if (used > 0) return --used, true;
                       CAudioStream rest(data, size, offset, stride);
                       ClearAudioStream(rest, frames);

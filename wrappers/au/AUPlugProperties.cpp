@@ -136,6 +136,7 @@ OSStatus CAUPlug::RestoreState(CFPropertyListRef state) {
     const CFTypeRef value = CFDictionaryGetValue(static_cast<CFDictionaryRef>(state), GetStateKey());
     if (!value || CFGetTypeID(value) != CFDataGetTypeID()) return noErr;
     const auto data = static_cast<CFDataRef>(value);
+    if (CFDataGetLength(data) == 0) return noErr;
     const auto* const text = reinterpret_cast<const char*>(CFDataGetBytePtr(data));
     Serialization::CXmlDataObject document(StateName, 0);
     if (document.LoadFromText(text, strnlen(text, static_cast<size_t>(CFDataGetLength(data)))) &&

@@ -22,6 +22,8 @@ constexpr const char* Local = R"(<MODEL id="local">
     <PARAM id="kept" max="10" default="3" persistent="true"/>
     <PARAM id="count" type="integer" max="100" default="$PLUGIN_INPUT_PARAMS_COUNT$" exposed="true"/>
     <FORMULA_PARAM id="sum" formula="dsp.input1 + shared.value" max="10" exposed="true"/>
+    <PARAM id="fromPlugin" max="10" exposed="true"/><PARAM_LINK from="dsp.input1" to="fromPlugin"/>
+    <PARAM id="fromShared" max="10" exposed="true"/><PARAM_LINK from="shared.value" to="fromShared"/>
 </MODEL>)";
 constexpr const char* Shared = R"(<MODEL id="shared">
     <PARAM id="value" max="10" default="4" exposed="true" persistent="true"/>
@@ -94,6 +96,8 @@ TEST_F(AudioPluginModel, LocalModelUsesThePluginAndTheSharedModel) {
     EXPECT_TRUE(model->IsEnabled());
     EXPECT_EQ(GetParam(model->GetLocalModel(), "count")->GetValue(), 2);
     EXPECT_EQ(GetParam<IConstCaptureParam>(model->GetLocalModel(), "sum")->GetValue(), 4.5);
+    EXPECT_EQ(GetParam(model->GetLocalModel(), "fromPlugin")->GetValue(), 0.5);
+    EXPECT_EQ(GetParam(model->GetLocalModel(), "fromShared")->GetValue(), 4);
     const auto kept = GetParam(model->GetLocalModel(), "kept");
 
     std::atomic<int> changes{0};

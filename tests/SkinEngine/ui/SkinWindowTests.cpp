@@ -29,7 +29,7 @@ TEST_F(SkinTest, PlacesNativeWidgetsInsideLightOnes) {
     const std::string content = "<STRING id='text'/><TEST_BOX layout_type='row'>"
                                 "<TEST_PANEL width='30' height='40' color='#FF0000'/>"
                                 "<TEST_PANEL margin='10' color='#00FF00'>"
-                                "  <TEST_EDIT string_id='text' width='60' height='20'/>"
+                                "  <TEST_EDIT string_id='text' width='60' height='20' change_on_type='true'/>"
                                 "  <TEST_PANEL width='60' height='10' color='#0000FF' system_widget='true'/>"
                                 "</TEST_PANEL></TEST_BOX>";
     for (const char* const root : {"", "light_mode='false'", "system_widget='true'"}) {
@@ -174,33 +174,32 @@ TEST_F(SkinTest, TellsOfGesturesThatChangeSavedValues) {
 }
 
 TEST_F(SkinTest, RightClickRunsTheActionOfTheSkinOrTheOwner) {
-    int defaults = 0;
-    System::CCall command([&] { ++defaults; });
+    std::string runs;
+    System::CCall own([&] { runs += "s"; }), command([&] { runs += "o"; });
     window->SetDefaultRightClickCommand(&command);
-    const std::string content =
-        "<PARAM id='p' max='9'/><ACTION id='set' type='set_param' param_id='p' value='5'/>"
-        "<EXPOSED_OBJECTS object_ids='set'/><TEST_PANEL width='50' height='50'/>";
-    for (const char* const root : {"", "light_mode='false' "}) {
-        defaults = 0;
-        ASSERT_TRUE(Load(content, root));
-        gui.Click(*window, {20, 20}, Button::Right);
-        EXPECT_EQ(defaults, 1);
+    const auto click = [&](const std::string& attributes) {
+        window->Destroy();
+        window->GetSkinUI().GetSkinModel().AddAction("own", new DataModel::Objects::CAction(&own, false), 1);
+        EXPECT_TRUE(Load("<TEST_PANEL width='50' height='50'/>", attributes));
+        runs.clear();
         gui.Click(*window, {20, 20});
-        EXPECT_EQ(defaults, 1);
-        gui.Click(*window, {20, 20}, Button::Left, 1, {GUI::EModifier::Control});
-        EXPECT_EQ(defaults, 2);
-        ASSERT_TRUE(Load(content, root + std::string("right_click_action=''")));
         gui.Click(*window, {20, 20}, Button::Right);
-        EXPECT_EQ(defaults, 2);
+        gui.Click(*window, {20, 20}, Button::Left, 1, {GUI::EModifier::Control});
+        return runs;
+    };
+    for (const std::string root : {"", "light_mode='false' "}) {
+        EXPECT_EQ(click(root), "oo");
+        EXPECT_EQ(click(root + "right_click_action='own'"), "ss");
+        EXPECT_EQ(click(root + "right_click_action=''"), "");
     }
-    EXPECT_FALSE(Load(content, "right_click_action='p'"));
-    ASSERT_TRUE(Load(content));
-    gui.Click(*window, {20, 20}, Button::Right);
-    EXPECT_EQ(defaults, 3);
+    EXPECT_FALSE(Load("<PARAM id='p'/>", "right_click_action='p'"));
+    EXPECT_EQ(click(""), "oo");
 }
 
+class SkinWindowThreads : public SkinTest {};
+
 // All timers of the skin follow the priority, and do not outlive the skin.
-TEST_F(SkinTest, RunsWhatIsPostedToTheModelWithEveryPriority) {
+TEST_F(SkinWindowThreads, RunsWhatIsPostedToTheModelWithEveryPriority) {
     for (const char* const priority : {"low", "normal", "high", "low"}) {
         SCOPED_TRACE(priority);
         ASSERT_TRUE(Load("", std::string("refresh_priority='") + priority + "'"));

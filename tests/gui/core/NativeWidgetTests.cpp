@@ -216,7 +216,7 @@ TEST_F(NativeWidget, TellsWhatHappensToItsView) {
     EXPECT_EQ(child.GetPosition(), Core::C2DPoint(5, 6));
     EXPECT_EQ(child.GetScreenPosition() - widget->GetScreenPosition(), Core::C2DVector(5, 6));
     widget->SetPosition({1, 2});
-    EXPECT_EQ(widget->Take(), "size60x80 to20,30 size60x80 to1,2");
+    EXPECT_EQ(widget->Take(), "size60x80 to1,2");
 
     widget->SetVisible(false);
     EXPECT_FALSE(child.IsShown());

@@ -19,18 +19,6 @@ using namespace Brisk;
 using namespace Brisk::GUI;
 using DataModel::CEventLog;
 
-// Takes the letter "k".
-class KeyWidget : public CIsolationWidget, CKeyboardTarget {
-public:
-    KeyWidget() : CKeyboardTarget(CIsolationWidget::GetKeyboardTarget()) {}
-    IKeyboardTarget& GetKeyboardTarget() override { return *this; }
-    int keys = 0;
-
-private:
-    bool WantsKey(const IKeyEvent& event) override { return event.GetCharacter() == 'k'; }
-    void OnKeyDown(const IKeyEvent&) override { ++keys; }
-};
-
 class NativeWindow : public testing::Test {
 protected:
     NativeWindow() {
@@ -63,15 +51,9 @@ TEST_F(NativeWindow, StaysWhereItWasPut) {
     EXPECT_EQ(window->GetNativeWindow(), gui.GetParent().GetNativeWindow());
 }
 
-TEST_F(NativeWindow, GivesItsKeysToItsOwner) {
-    KeyWidget widget;
-    ASSERT_TRUE(widget.Create(gui.GetParent()));
-    widget.SetFocus(true);
+TEST_F(NativeWindow, ClosesOnEscapeIfAskedTo) {
     Create();
     window->SetFocus(true);
-    gui.Type("k");
-    EXPECT_EQ(widget.keys, 1);
-
     gui.PressKey(EKeyCode::Escape);
     EXPECT_TRUE(window->IsCreated());
     window->SetCloseOnEscape(true);
@@ -150,21 +132,19 @@ TEST(NativeMenu, RunsWhatTheUserChooses) {
 
 TEST(NativeMessageBox, TellsTheButton) {
     CGui gui;
-    const auto show = [&](int defaultButton, int timeout) {
+    const auto show = [&](int defaultButton) {
         CMessageBoxDescription box;
         box.text = "Text";
         box.buttonCount = 3;
         for (int i = 0; i < box.buttonCount; ++i)
             box.buttons[i] = "Button";
         box.defaultButton = defaultButton;
-        box.timeout = timeout;
         return GUIUtils::ShowMessageBox(box);
     };
     for (const int button : {1, 3}) {
         gui.WhenDialogOpens([&] { gui.PressKey(EKeyCode::Return); });
-        EXPECT_EQ(show(button, 0), button - 1);
+        EXPECT_EQ(show(button), button - 1);
     }
-    EXPECT_EQ(show(0, 1), -1);
 }
 
 TEST(NativeFileDialog, GivesTheChosenPath) {

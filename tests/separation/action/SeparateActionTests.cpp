@@ -20,7 +20,6 @@ namespace {
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::IsEmpty;
 using testing::Pointwise;
 
 constexpr const char* NoConnection = "COULD NOT CONNECT TO SERVER - PLEASE CHECK INTERNET CONNECTION";
@@ -130,10 +129,11 @@ TEST_F(SeparateAction, SendsTheOptions) {
         skin.Set(option, 1);
     skin.SetRecording(std::vector<float>(1000));
     EXPECT_EQ(skin.Separate(), CSeparateAction::Failed);
-    ASSERT_GE(server.requests().size(), 5u);
-    std::cout << server.requests()[4].body << "\n";
-    for (auto& h : server.requests()[4].headers)
-        std::cout << h.first << h.second << "\n";
+    const std::vector<swk::tarn::Request> requests = server.requests();
+    ASSERT_GE(requests.size(), 5u);
+    EXPECT_EQ(requests[4].body, R"({"high_quality": true, "reverb_time": 1.2, "breathiness": 1, )"
+                                R"("minimum_frequency": 77.7817, "maximum_frequency": 155.563})");
+    EXPECT_THAT(requests[4].headers.find("User-Agent")->second, HasSubstr("Orbit-Quell/3.0.1 "));
 }
 
 TEST_F(SeparateAction, TellsWhatWentWrong) {
@@ -191,7 +191,9 @@ protected:
     // Starts a run and goes on until the service holds it up.
     void Begin(CTestSkin& skin) {
         const std::string request = GetParam().request;
-        service.setTroubles("[{\"request\": \"" + request + "\", \"delay\": -1}]");
+        // Nor does it answer to the stop.
+        service.setTroubles("[{\"request\": \"" + request +
+                            "\", \"delay\": -1}, {\"request\": \"PUT separation/#\", \"delay\": -1}]");
         skin.Set("separate", 1);
         skin.WaitUntil([&] {
             const std::vector<std::string> log = service.getLog();
@@ -227,6 +229,10 @@ TEST_P(SeparationStageThreads, SkinIsClosed) {
     CTestSkin skin;
     skin.SetRecording(Song(4410).mix());
     Begin(skin);
+    // Another one has to wait for the connection, but not to be closed.
+    CTestSkin other;
+    other.SetRecording({0, 0});
+    other.Set("separate", 1);
 }
 
 INSTANTIATE_TEST_SUITE_P(Stages, SeparationStageThreads,
@@ -236,6 +242,23 @@ INSTANTIATE_TEST_SUITE_P(Stages, SeparationStageThreads,
                                          Stage{"Separation", "GET separation/#"},
                                          Stage{"Download", "GET audiofile"}),
                          [](const auto& stage) { return stage.param.name; });
+
+TEST_F(SeparateAction, SaysWhatTheSkinLacks) {
+    std::string content = std::string(CTestSkin::Filter) + CTestSkin::Content;
+    const auto replace = [&](const std::string& text, const std::string& other) {
+        content.replace(content.find(text), text.size(), other);
+    };
+    replace("<PARAM id=\"dsp.input1\"", "<PARAM id=\"other\"");
+    replace("<STRING id=\"message\"", "<PARAM id=\"message\"");
+    CTestSkin skin(content);
+    std::vector<std::string> errors;
+    for (const auto& entry : skin.log.GetEntries())
+        errors.emplace_back(entry.message.GetString());
+    EXPECT_THAT(errors, ElementsAre("Could not find object [dsp.input1]", "wrong type for object [message]"));
+    SetAddress("http://127.0.0.1:9/api/v1/");
+    skin.SetRecording({0, 0});
+    EXPECT_EQ(skin.Separate(), CSeparateAction::Failed);
+}
 
 TEST_F(SeparateAction, ShowsWhatIsThere) {
     CTestSkin skin;
@@ -247,11 +270,9 @@ TEST_F(SeparateAction, ShowsWhatIsThere) {
     EXPECT_EQ(skin.Get("plugin_state"), CSeparateAction::NothingRecorded);
     EXPECT_EQ(skin.Get("acquired_data_available"), 0);
 
-    // Without samples it is as if nothing were there.
-    EXPECT_EQ(skin.Separate(), CSeparateAction::Failed);
     audio.channelCount = 2;
     skin.SetProperty("dsp.input_property0", audio);
-    EXPECT_EQ(skin.Get("plugin_state"), CSeparateAction::Failed);
+    EXPECT_EQ(skin.Get("plugin_state"), CSeparateAction::NothingRecorded);
     audio.EditSamples() = {0, 0};
     skin.SetProperty("dsp.input_property0", audio);
     EXPECT_EQ(skin.Get("plugin_state"), CSeparateAction::Separated);

@@ -129,6 +129,13 @@ HWND FindOpenWindow(const char* className) {
     return window;
 }
 
+// A dialog of the system finds its keys before its controls do.
+bool IsForDialog(MSG& message) {
+    const HWND window = GetAncestor(message.hwnd, GA_ROOT);
+    const auto dialogClass = static_cast<ULONG_PTR>(reinterpret_cast<UINT_PTR>(WC_DIALOG));
+    return GetClassLongPtrA(window, GCW_ATOM) == dialogClass && IsDialogMessageA(window, &message);
+}
+
 void PostKey(HWND window, int key) { PostMessageA(window, WM_KEYDOWN, static_cast<WPARAM>(key), 1); }
 
 // The keyboard passes over lines between the items.
@@ -194,6 +201,7 @@ void CGui::Run() {
         while (PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE)) {
             // The true mouse is somewhere else.
             if (message.message == WM_MOUSELEAVE || message.message == WM_MOUSEHOVER) continue;
+            if (IsForDialog(message)) continue;
             TranslateMessage(&message);
             DispatchMessageA(&message);
         }
@@ -296,9 +304,10 @@ void CGui::ChooseFromMenu(int index) {
 }
 
 void CGui::WhenDialogOpens(std::function<void()> action) {
-    plans.emplace_back([action = std::move(action), before = GetActiveWindow()] {
+    plans.emplace_back([action = std::move(action), host = native_->window] {
         const HWND dialog = GetActiveWindow();
-        if (!dialog || dialog == before || !IsWindowVisible(dialog)) return false;
+        // It keeps its owner from being used.
+        if (!dialog || dialog == host || IsWindowEnabled(GetWindow(dialog, GW_OWNER))) return false;
         action();
         return true;
     });

@@ -31,7 +31,7 @@ constexpr CRGBColor Red{255, 0, 0}, Blue{0, 0, 255};
 // A window as a host has it. Writes down the keys that reach it.
 class HostWindow {
 public:
-    explicit HostWindow(HWND parent) {
+    explicit HostWindow(HWND parent, DWORD style = WS_CHILD) {
         WNDCLASSA description{};
         description.lpfnWndProc = [](HWND window, UINT message, WPARAM wParam, LPARAM lParam) -> LRESULT {
             auto* const host = reinterpret_cast<HostWindow*>(GetWindowLongPtrA(window, GWLP_USERDATA));
@@ -44,7 +44,7 @@ public:
         description.lpszClassName = "A window of the host";
         description.hbrBackground = GetSysColorBrush(COLOR_HIGHLIGHT);
         RegisterClassA(&description);
-        window = CreateWindowA(description.lpszClassName, "", WS_CHILD | WS_VISIBLE, 10, 10, 100, 80, parent,
+        window = CreateWindowA(description.lpszClassName, "", style | WS_VISIBLE, 10, 10, 100, 80, parent,
                                nullptr, nullptr, nullptr);
         SetWindowLongPtrA(window, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));
     }
@@ -73,6 +73,13 @@ TEST(SystemWindow, GivesTheHostEachKeyOnce) {
     widget.SetFocus(true);
     gui.Type("a");
     EXPECT_EQ(host.log, "+-a");
+
+    HostWindow owner(nullptr, WS_POPUP);
+    CFrameWindow window;
+    ASSERT_TRUE(window.Create(owner.window));
+    window.SetFocus(true);
+    gui.Type("b");
+    EXPECT_EQ(owner.log, "+-b");
 }
 
 TEST(SystemWindow, GetsAWidgetUntilItEnds) {
