@@ -82,6 +82,20 @@ public:
     }
 };
 
+// While it lives a dictionary complains to another log; to nobody with null.
+class CDictionaryLogSwitch {
+public:
+    CDictionaryLogSwitch(ISkinDynamicObjectsDictionary& objects, Core::IMessageLog* log)
+        : objects_(objects), previous_(objects.SetMessageLog(log)) {}
+    CDictionaryLogSwitch(const CDictionaryLogSwitch&) = delete;
+    CDictionaryLogSwitch& operator=(const CDictionaryLogSwitch&) = delete;
+    ~CDictionaryLogSwitch() { objects_.SetMessageLog(previous_); }
+
+private:
+    ISkinDynamicObjectsDictionary& objects_;
+    Core::IMessageLog* previous_;
+};
+
 // Keeps the order in which the objects came.
 class CDynamicObjectsDictionary : public virtual ISkinDynamicObjectsDictionary {
 public:

@@ -22,20 +22,6 @@ private:
     CSkinModel model_;
 };
 
-// Keeps a dictionary from complaining.
-class CSilence {
-public:
-    explicit CSilence(ISkinDynamicObjectsDictionary& objects)
-        : objects_(objects), log_(objects.SetMessageLog(nullptr)) {}
-    CSilence(const CSilence&) = delete;
-    CSilence& operator=(const CSilence&) = delete;
-    ~CSilence() { objects_.SetMessageLog(log_); }
-
-private:
-    ISkinDynamicObjectsDictionary& objects_;
-    Core::IMessageLog* log_;
-};
-
 } // namespace
 
 CSkinModelCollectionItemFactory::CSkinModelCollectionItemFactory(ISkinModel& parent, IParsedTemplate* content,
@@ -48,7 +34,7 @@ void CSkinModelCollectionItemFactory::Create(int32_t index,
                                              const Containers::IConstNamedAttributes& attributes,
                                              bool isLinkItem) {
     // A link item looks for others that do not exist yet.
-    const CSilence silence(parent_.GetAllObjects());
+    const CDictionaryLogSwitch silence(parent_.GetAllObjects(), nullptr);
     auto item = std::make_unique<CSkinModelCollectionItem>(parent_);
     CSkinParser parser(nullptr);
     parser.GetPublicState().DeSerialize(parserState_);

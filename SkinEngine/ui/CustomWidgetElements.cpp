@@ -1,6 +1,7 @@
 #include "SkinEngine/model/AppModelConnect.h"
 #include "SkinEngine/ui/CustomWidget.h"
 #include "SkinEngine/ui/SkinUIFactory.h"
+#include "gui/graphics/DrawSurface.h"
 #include "gui/light/LightWidget.h"
 
 #include <algorithm>

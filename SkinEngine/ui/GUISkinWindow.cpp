@@ -184,7 +184,7 @@ void CGUISkinWindow::PostPersistentChanged() {
 }
 
 void CGUISkinWindow::OnGestureEnd() {
-    if (!std::exchange(changed_, false)) return;
+    if (!changed_.exchange(false)) return;
     const GUI::CLifetime::CWatch watch(lifetime_);
     stateChangedEvent_.Notify();
     if (!watch.IsOver() && history_ && !history_->IsRestoring()) history_->StoreState();
@@ -221,7 +221,7 @@ bool CGUISkinWindow::DeSerialize(const Serialization::IReadDataStream& stream) {
 }
 
 void CGUISkinWindow::ApplyState(const CSkinModel::CState& state, bool incremental) {
-    const bool wasApplying = std::exchange(applying_, true);
+    const bool wasApplying = applying_.exchange(true);
     skinUI_.GetSkinModel().SetState(state, incremental);
     applying_ = wasApplying;
 }

@@ -8,6 +8,8 @@
 #include "gui/core/Widget.h"
 #include "gui/light/Lifetime.h"
 
+#include <atomic>
+
 namespace Brisk::AppEngine {
 
 // A native widget that shows a skin. It loads the skin file when its view is created and unloads it with the
@@ -76,7 +78,7 @@ public:
     Core::IEventProvider& GetStateChangedEvent() const { return stateChangedEvent_; }
     void SetHistory(Serialization::IHistoryManager* history) { history_ = history; }
     // For values that are saved elsewhere but belong to the same document: their owner runs both after a
-    // change. The first may run on any thread.
+    // change, on any thread.
     Core::ICommand& GetModelChangedCommand() { return persistentChanged_; }
     Core::ICommand& GetMarkChangedCommand() { return markChanged_; }
 
@@ -121,8 +123,8 @@ private:
     Core::TCommand<CGUISkinWindow> gestureEnded_{this, &CGUISkinWindow::OnGestureEnd};
     Core::TCommand<CGUISkinWindow> windowChanged_{this, &CGUISkinWindow::OnWindowChanged};
     // A saved value changed since the gesture began.
-    bool changed_ = false;
-    bool applying_ = false;
+    std::atomic<bool> changed_{false};
+    std::atomic<bool> applying_{false};
     Core::CCharString author_;
     Core::CCharString comment_;
     Core::CCharString name_;

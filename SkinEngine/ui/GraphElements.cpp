@@ -248,7 +248,7 @@ bool BeginSurfaceColorMap(CSkinUIElementsHandler& ui, const Attributes& attribut
 
 const CUIElements elements{{"RULER", BeginRuler, "param_info_id"},
                            {"COLOR_SCALE", BeginColorScale, "param_info_id"},
-                           {"GRID", BeginGrid, "x_param_info_id;y_param_info_id"},
+                           {"GRID", BeginGrid, "x_param_info_id;y_param_info_id;z_param_info_id"},
                            {"CURVE_GRAPH", BeginCurveGraph, "curve_id"},
                            {"XY_CURVES_GRAPH", BeginXYCurvesGraph, "x_curve_id;y_curve_id"},
                            {"CURVE_GRID", BeginCurveGrid, "curve_id"},

@@ -53,6 +53,8 @@ void CGUISkinData::Disconnect() {
         cell->SetLayoutActive(false);
     for (const auto& cell : rootCells_)
         cell->DetachFromParent();
+    for (Layout::ITableLayoutRow* const row : std::exchange(tableRows_, {}))
+        row->Remove();
     for (const auto& widget : lightWidgets_)
         if (GUI::ILightWidget* const parent = widget->GetParent()) parent->RemoveChild(widget.get());
     for (const auto& command : std::exchange(disconnectCommands_, {}))
@@ -66,8 +68,6 @@ void CGUISkinData::Clear() {
     Disconnect();
     model_.Clear();
     rootCells_.clear();
-    for (Layout::ITableLayoutRow* const row : std::exchange(tableRows_, {}))
-        row->Remove();
     widgets_.clear();
     lightWidgets_.clear();
     for (const Core::CCharString& font : std::exchange(fonts_, {}))

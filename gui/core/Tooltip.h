@@ -33,7 +33,7 @@ public:
     bool CreateOnParent(IWidget& parent) override;
     bool CreateOnLightWidget(ILightWidget& parent) override;
 
-    // macOS decides all of these but the font. Elsewhere they work on a tooltip that was created.
+    // macOS decides all of these but the font.
     void SetBackgroundColor(Graphics::CRGBColor color);
     Graphics::CRGBColor GetBackgroundColor() const;
     void SetTextColor(Graphics::CRGBColor color);

@@ -1,5 +1,7 @@
 #include "gui/opengl/3DObject.h"
 
+#include <algorithm>
+
 #include "gui/opengl/OpenGL.h"
 
 namespace Brisk::GUI::OpenGL {
@@ -38,6 +40,17 @@ void C3DObjectBase::AddChild(I3DObject* child) {
     children_.emplace_back(child);
     child->GetChangeEvent().Connect(changedCommand_);
     changeEvent_.Notify();
+}
+
+I3DObject* C3DObjectBase::RemoveChild(I3DObject* child) {
+    const auto found = std::find_if(children_.begin(), children_.end(),
+                                    [&](const auto& held) { return held.get() == child; });
+    if (found == children_.end()) return nullptr;
+    child->GetChangeEvent().DisconnectAll(&changedCommand_);
+    found->release();
+    children_.erase(found);
+    changeEvent_.Notify();
+    return child;
 }
 
 void C3DObjectBase::OnChildChanged() {

@@ -24,6 +24,8 @@ public:
     virtual void Draw() = 0;
     // Takes over the child.
     virtual void AddChild(I3DObject* child) = 0;
+    // The child is now the caller's; null when it was none.
+    virtual I3DObject* RemoveChild(I3DObject* child) = 0;
     // A change of the object or of anything that can be seen in it.
     virtual Core::IEventProvider& GetChangeEvent() const = 0;
 };
@@ -42,6 +44,7 @@ public:
     void SetTranslation(float x, float y, float z) override;
     void Draw() override;
     void AddChild(I3DObject* child) override;
+    I3DObject* RemoveChild(I3DObject* child) override;
     Core::IEventProvider& GetChangeEvent() const override { return changeEvent_; }
 
     // What the object shows has changed. An object that cannot be seen keeps it to itself.

@@ -2,8 +2,6 @@
 
 #include "separation/vocal/MorraFilter.h"
 
-#include <memory>
-
 namespace Brisk::Audio::Plugin {
 
 namespace {
@@ -23,20 +21,6 @@ constexpr uint32_t GetFourCharacterCode(const char (&text)[5]) {
 bool CanCreatePlugin() { return true; }
 
 DSP::IFilter* CreatePluginFilter() { return new Morra::CMorraFilter; }
-
-IPluginGUI* CreatePluginGUI() { return nullptr; }
-
-CAudioPluginCreationInfo GetPluginCreationInfo() {
-    CAudioPluginCreationInfo info;
-    info.defaultOutputRefreshRate = GetDefaultOutputRefreshRate();
-    info.productInfo = &GetPluginPackageInfo();
-    info.packageInfo = &GetPluginFormatPackageInfo();
-    info.options = GetPluginOptions();
-    std::unique_ptr<DSP::IFilter> filter(CreatePluginFilter());
-    info.gui = CreatePluginGUI();
-    info.filter = filter.release();
-    return info;
-}
 
 const DSP::IConstFilterProductInfo& GetPluginPackageInfo() {
     static const DSP::CFilterProductInfo info(Company, ProductName, Morra::ProductVersion,

@@ -1,3 +1,4 @@
+#include "separation/plugin/PluginCreation.h"
 #include "separation/vocal/ProductDefinition.h"
 #include "wrappers/vst/VSTPlug.h"
 

@@ -36,7 +36,10 @@ T Find(const T (&table)[Count], Index index) {
 signed char keyCharacters[256];
 
 bool PeekCharacter(HWND window, MSG& message, UINT remove) {
-    return PeekMessageA(&message, window, WM_CHAR, WM_CHAR, remove) && message.message == WM_CHAR;
+    if (!PeekMessageA(&message, window, WM_CHAR, WM_CHAR, remove)) return false;
+    // The host is to end, which comes whatever one asks for.
+    if (message.message == WM_QUIT && remove == PM_REMOVE) PostQuitMessage(static_cast<int>(message.wParam));
+    return message.message == WM_CHAR;
 }
 
 } // namespace

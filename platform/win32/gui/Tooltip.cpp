@@ -9,6 +9,7 @@
 #include <commctrl.h>
 
 #include <algorithm>
+#include <map>
 
 namespace Brisk::GUI {
 
@@ -47,6 +48,9 @@ public:
         SendTool(TTM_ADDTOOLW);
         // Without a width all is one line.
         Send(TTM_SETMAXTIPWIDTH, 0, MaxWidth);
+        SendColors();
+        for (const auto& [kind, ms] : times_)
+            SendTime(kind, ms);
         host.GetDestroyedEvent().Connect(detachCommand_);
         host.GetDeletedEvent().Connect(detachCommand_);
         widget.GetInputEvent().Connect(inputCommand_);
@@ -65,20 +69,36 @@ public:
         if (const HWND window = std::exchange(window_, nullptr)) DestroyWindow(window);
     }
 
-    LRESULT Send(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const {
-        return window_ ? SendMessageW(window_, message, wParam, lParam) : 0;
+    // Skins set all of this before the tooltip gets its window.
+    void SetColor(COLORREF CNativeTooltip::*color, Graphics::CRGBColor value) {
+        this->*color = RGB(value.red, value.green, value.blue);
+        SendColors();
     }
     // -1 for the time of the system.
-    void SetTime(WPARAM kind, int ms) const {
-        Send(TTM_SETDELAYTIME, kind, MAKELPARAM(std::clamp(ms, -1, MaxTime), 0));
+    void SetTime(WPARAM kind, int ms) {
+        times_[kind] = ms;
+        SendTime(kind, ms);
     }
     void SetFont(const Graphics::IFont& font) { font_.Set(font, window_); }
 
+    COLORREF background = GetSysColor(COLOR_INFOBK);
+    COLORREF textColor = GetSysColor(COLOR_INFOTEXT);
     bool showsOnClick = false;
 
 private:
     static constexpr int MaxWidth = 4096;
     static constexpr int MaxTime = 0x7FFF;
+
+    LRESULT Send(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const {
+        return window_ ? SendMessageW(window_, message, wParam, lParam) : 0;
+    }
+    void SendColors() const {
+        Send(TTM_SETTIPBKCOLOR, background);
+        Send(TTM_SETTIPTEXTCOLOR, textColor);
+    }
+    void SendTime(WPARAM kind, int ms) const {
+        Send(TTM_SETDELAYTIME, kind, MAKELPARAM(std::clamp(ms, -1, MaxTime), 0));
+    }
 
     void SendTool(UINT message) const {
         std::wstring text = System::GetWideText(text_.GetValue());
@@ -141,6 +161,7 @@ private:
     const Core::TIConstValue<const char*>& text_;
     const bool isBalloon_;
     CControlFont font_;
+    std::map<WPARAM, int> times_;
     HWND window_ = nullptr;
     IWidget* host_ = nullptr;
     // The host itself, or a light widget in it.
@@ -157,9 +178,7 @@ namespace Widgets {
 
 namespace {
 
-LPARAM ToColor(Graphics::CRGBColor color) { return RGB(color.red, color.green, color.blue); }
-
-Graphics::CRGBColor FromColor(LRESULT color) {
+Graphics::CRGBColor FromColor(COLORREF color) {
     return {GetRValue(color), GetGValue(color), GetBValue(color)};
 }
 
@@ -184,15 +203,13 @@ bool CTooltipBase::CreateOnLightWidget(ILightWidget& parent) {
 }
 
 void CTooltipBase::SetBackgroundColor(Graphics::CRGBColor color) {
-    half_->Send(TTM_SETTIPBKCOLOR, static_cast<WPARAM>(ToColor(color)));
+    half_->SetColor(&Private::CNativeTooltip::background, color);
 }
-Graphics::CRGBColor CTooltipBase::GetBackgroundColor() const {
-    return FromColor(half_->Send(TTM_GETTIPBKCOLOR));
-}
+Graphics::CRGBColor CTooltipBase::GetBackgroundColor() const { return FromColor(half_->background); }
 void CTooltipBase::SetTextColor(Graphics::CRGBColor color) {
-    half_->Send(TTM_SETTIPTEXTCOLOR, static_cast<WPARAM>(ToColor(color)));
+    half_->SetColor(&Private::CNativeTooltip::textColor, color);
 }
-Graphics::CRGBColor CTooltipBase::GetTextColor() const { return FromColor(half_->Send(TTM_GETTIPTEXTCOLOR)); }
+Graphics::CRGBColor CTooltipBase::GetTextColor() const { return FromColor(half_->textColor); }
 void CTooltipBase::SetDelay(int ms) {
     half_->SetTime(TTDT_INITIAL, ms);
     half_->SetTime(TTDT_RESHOW, ms);

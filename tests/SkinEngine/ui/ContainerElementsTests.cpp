@@ -75,6 +75,23 @@ TEST_F(ContainerTest, PlaceTheCellsOfATable) {
     }
 }
 
+TEST_F(ContainerTest, TakeRowsFromCollections) {
+    ASSERT_TRUE(Load("<EXPOSED_OBJECTS object_ids='c.count'/><TABLE><TABLE_ROW><IMAGE image='first.png'/>"
+                     "</TABLE_ROW><COLLECTION id='c' count='2'><TABLE_ROW height='12'>"
+                     "<STRING id='$item_id$.s' default='Some text'/><IMAGE image='second.png'/>"
+                     "<TEXT string_id='$item_id$.s'/></TABLE_ROW></COLLECTION>"
+                     "<TABLE_ROW><IMAGE image='first.png'/></TABLE_ROW></TABLE>"));
+    const int width = window->GetSize().width;
+    EXPECT_GT(width, 50) << "as the text needs";
+    for (const int count : {2, 5, 0, 1}) {
+        SetParam("c.count", count);
+        gui.Run();
+        EXPECT_EQ(window->GetSize().height, 40 + count * 12);
+        EXPECT_TRUE(IsAt('r', {{count ? 5 : 0, 20 + count * 12}, {10, 20}})) << count;
+    }
+    EXPECT_EQ(window->GetSize().width, width);
+}
+
 TEST_F(ContainerTest, TellWhatIsWrong) {
     EXPECT_EQ(GetMessages("<ROW><TABLE_ROW><WIDGET width='5' height='5'/></TABLE_ROW></ROW>"),
               "Cannot TABLE_ROW element outside a TABLE element.\n");

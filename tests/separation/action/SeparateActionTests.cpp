@@ -253,7 +253,7 @@ TEST_F(SeparateAction, SaysWhatTheSkinLacks) {
     CTestSkin skin(content);
     std::vector<std::string> errors;
     for (const auto& entry : skin.log.GetEntries())
-        errors.emplace_back(entry.message.GetString());
+        if (entry.type == 0) errors.emplace_back(entry.message.GetString());
     EXPECT_THAT(errors, ElementsAre("Could not find object [dsp.input1]", "wrong type for object [message]"));
     SetAddress("http://127.0.0.1:9/api/v1/");
     skin.SetRecording({0, 0});

@@ -1,5 +1,6 @@
 #include "platform/macos/gui/ObjectiveC.h"
 #include "sdk/au/ComponentEntryPoint.h"
+#include "separation/plugin/PluginCreation.h"
 #include "separation/vocal/ProductDefinition.h"
 #include "wrappers/au/AUPlug.h"
 
