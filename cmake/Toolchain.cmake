@@ -30,6 +30,8 @@ if(WIN32)
   set(QUELL_PLATFORM win32)
   set(QUELL_GUI_PLATFORM win32)
   set(QUELL_GUI_LIBRARIES msimg32)
+  # The formats of other plug-ins that slots can hold.
+  set(QUELL_HOSTING_FOLDERS hosting/vst)
   # All share one desktop, where only one window has the focus.
   set(QUELL_GUI_TEST_PROPERTIES RESOURCE_LOCK desktop)
   set(QUELL_TEST_OPTIONS -include ${CMAKE_SOURCE_DIR}/tests/support/win32/Posix.h)
@@ -38,8 +40,9 @@ else()
   set(QUELL_GUI_PLATFORM macos)
   # What the macOS side needs of its system, where there is no Mac.
   set(QUELL_GUI_COMPAT platform/macos/compat)
+  set(QUELL_HOSTING_FOLDERS hosting/vst sdk/au hosting/au)
   # The format that only this system has.
-  set(QUELL_AU_FOLDERS sdk/au wrappers/au)
+  set(QUELL_AU_FOLDERS wrappers/au)
   # The object runtime alone: the module finds the interface library of its host while it runs.
   set(QUELL_GUI_LIBRARIES objc)
   if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)

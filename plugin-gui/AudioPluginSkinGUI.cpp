@@ -163,6 +163,7 @@ bool CAudioPluginSkinGUI::Open(void* parentView) {
 void CAudioPluginSkinGUI::Close() {
     ++loadTurn_;
     menu_.reset();
+    if (dialog_) dialog_->Destroy();
     skinWindow_.Destroy();
     isolationWidget_.Destroy();
     controlSetups_.clear();
@@ -228,6 +229,21 @@ void CAudioPluginSkinGUI::RequestHistoryStore() {
 
 void CAudioPluginSkinGUI::ShowError(const char* text, const char* title) {
     GUI::GUIUtils::ShowErrorMessage(skinWindow_.GetNativeHandle(), text, title);
+}
+
+bool CAudioPluginSkinGUI::RunDialog(GUI::CWindow& dialog, const std::function<void()>& run) {
+    // The user has to close the one before.
+    if (dialog_) return false;
+    dialog_ = &dialog;
+    const CLifetime::CWatch watch(lifetime_);
+    dialog.SetVisible(false);
+    const bool isCreated = dialog.CreateOnParent(skinWindow_);
+    if (isCreated) {
+        dialog.CenterOnScreen();
+        run();
+    }
+    if (!watch.IsOver()) dialog_ = nullptr;
+    return isCreated;
 }
 
 void CAudioPluginSkinGUI::ShowMenu(std::unique_ptr<GUI::CPopupMenu> menu) {

@@ -18,6 +18,7 @@
 
 namespace Brisk::Audio::Plugin {
 
+class CPluginSettingsDialog;
 class IPreset;
 class IPresetsManager;
 
@@ -136,6 +137,12 @@ private:
     void StopUsingGlobalMIDIOutput();
     void ShowPresetSettings();
     void ShowGlobalSettings();
+    // True when the user accepted what he edited; otherwise this object may be gone. `state` is what the dialog
+    // looked like the last time.
+    bool RunSettingsDialog(CPluginSettingsDialog& dialog, const char* title,
+                           Serialization::CMemDataObject& state);
+    // True when the editor is open and shows another skin, so that this one has to be loaded.
+    bool ChooseEditedSkin(bool useGlobal, const std::string& file);
 
     // For all of these.
 
@@ -164,6 +171,9 @@ private:
 
     // The box belongs to the skin window.
     void ShowError(const char* text, const char* title);
+    // Creates a dialog over the skin, hidden and in the middle of the screen, and calls `run`, which shows it
+    // until it is closed. That happens with the editor at the latest. False when there is no dialog.
+    bool RunDialog(GUI::CWindow& dialog, const std::function<void()>& run);
     // At the mouse, until the user has chosen and what he chose has run.
     void ShowMenu(std::unique_ptr<GUI::CPopupMenu> menu);
 
@@ -285,6 +295,7 @@ private:
     std::vector<std::unique_ptr<DataModel::Objects::IConstAction>> controlSetups_;
     // The one that is open. It refers to the actions.
     std::unique_ptr<GUI::CPopupMenu> menu_;
+    GUI::CWindow* dialog_ = nullptr;
     GUI::CLifetime lifetime_;
 };
 

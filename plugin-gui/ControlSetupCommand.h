@@ -6,6 +6,7 @@
 #include "core/Value.h"
 #include "datamodel/ParamInfo.h"
 #include "plugin-gui/AudioPluginSkinGUI.h"
+#include "plugin-gui/GUIControlSetupDialog.h"
 
 namespace Brisk::Audio::Plugin {
 
@@ -23,8 +24,31 @@ public:
     CMIDIAutomSetupCommand& operator=(const CMIDIAutomSetupCommand&) = delete;
     ~CMIDIAutomSetupCommand() override;
 
-    // Runs messages until the menu has closed.
+    // Runs messages until the menu has closed. The command may be gone then.
     void Execute() override;
+
+private:
+    void ToggleLearning();
+    void ShowWindow(Core::C2DPoint position);
+    void StopUsingDefaults();
+    // The same when the user begins to change something in the window.
+    void OnWindowChanged();
+
+    GUI::IWidget& skinWindow_;
+    IMIDICCSetting& setting_;
+    IConstMIDICCMessage& lastMessage_;
+    const DataModel::Objects::IConstParamInfo& param_;
+    Core::ICapture& skinCapture_;
+    Core::TIValue<bool>* const usesDefaults_;
+    const bool isOutput_;
+    Core::ICommand& changed_;
+    Core::TCommand<CMIDIAutomSetupCommand> windowListener_{this, &CMIDIAutomSetupCommand::OnWindowChanged};
+    // The setting follows the controllers while there is one.
+    std::unique_ptr<CMIDILearner> learner_;
+    // Null until the user asks for it.
+    std::unique_ptr<CGUIControlSetupDialog> window_;
+    std::unique_ptr<GUI::CPopupMenu> menu_;
+    GUI::CLifetime lifetime_;
 };
 
 } // namespace Brisk::Audio::Plugin

@@ -48,6 +48,7 @@ bool BeginTable(CSkinUIElementsHandler& ui, const Attributes& attributes) {
                                                      GetIntAttribute(attributes, "v_margin", margin),
                                                      readSpacing("h_spacing"), readSpacing("v_spacing"));
     ui.GetElementState().table = table;
+    ui.GetElementState().isInRow = false;
     const bool ok = ui.ReadCellAttributes(*table, attributes);
     CSkinUIElementsHandler::ReadCellSize(*table, attributes);
     return ui.InsertCell(table, attributes) && ok;
@@ -55,8 +56,7 @@ bool BeginTable(CSkinUIElementsHandler& ui, const Attributes& attributes) {
 
 // The cells of its content go into the table, which puts them into its current row.
 bool BeginTableRow(CSkinUIElementsHandler& ui, const Attributes& attributes) {
-    Layout::CTableLayoutCell* const table = ui.GetElementState().table;
-    if (!table) return ui.GetModelFactory().Fail("Cannot TABLE_ROW element outside a TABLE element.");
+    if (!ui.GetElementState().table) return ui.GetModelFactory().Fail("Cannot TABLE_ROW element outside a TABLE element.");
     Layout::CTableRowOptions options;
     const char* const height = attributes.GetValue("height");
     double percentage;
@@ -65,8 +65,8 @@ bool BeginTableRow(CSkinUIElementsHandler& ui, const Attributes& attributes) {
     else if (Core::CCharString::ParseDouble(height, &percentage) > 0)
         options.heightFraction = static_cast<float>(percentage * 0.01);
     options.flex = Containers::GetFloatAttribute(attributes, "flex", 0);
-    table->AddRow(options);
-    if (ui.IsRoot(table)) ui.GetSkinUI().AddTableRow(table->GetRowInsertAfter());
+    ui.AddTableRow(options);
+    ui.GetElementState().isInRow = true;
     return true;
 }
 

@@ -165,13 +165,22 @@ CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::GetHandlerState() 
 }
 
 CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::GetCurrentState() {
-    // In a table it would take a place.
     if (auto* const group = dynamic_cast<Layout::CGroupLayoutCell*>(states_.back().container)) {
         auto* const mark = new Layout::CGroupLayoutCell({}, 0, 0, 0, Layout::ELayoutType::Stack);
         mark->SetDisplay(false);
         PlaceCell(group, mark);
+    } else if (states_.back().table && !states_.back().isInRow) {
+        Layout::CTableRowOptions mark;
+        mark.collapsesWhenEmpty = true;
+        AddTableRow(mark);
     }
     return StoreState(states_.back());
+}
+
+void CSkinUIElementsHandler::AddTableRow(const Layout::CTableRowOptions& options) {
+    Layout::CTableLayoutCell& table = *GetElementState().table;
+    table.AddRow(options);
+    if (IsRoot(&table)) skinUI_.AddTableRow(table.GetRowInsertAfter());
 }
 
 void CSkinUIElementsHandler::SetWidgetOpenList(std::shared_ptr<ISkinWidgetOpenList> list) {

@@ -69,6 +69,8 @@ public:
         Layout::ILayoutCell* insertAfter = nullptr;
         Layout::CTableLayoutCell* table = nullptr;
         Layout::ITableLayoutRow* rowInsertAfter = nullptr;
+        // Cells that go into the table belong to the row around them.
+        bool isInRow = false;
         // The native widget around, and the innermost light widget in it; both may be null.
         GUI::IWidget* nativeParent = nullptr;
         GUI::ILightWidget* lightParent = nullptr;
@@ -195,6 +197,8 @@ public:
     bool CreateGroupCell(const Attributes& attributes, Layout::ELayoutType type);
     // "row" and "layer_stack"; anything else is a column.
     static Layout::ELayoutType ReadLayoutType(const Attributes& attributes);
+    // Begins a row of the table around.
+    void AddTableRow(const Layout::CTableRowOptions& options);
     // Puts any cell into the container. Read its own attributes before.
     bool InsertCell(Layout::IGroupLayoutCell* cell, const Attributes& attributes);
     // Lets a group or table follow its content, but for a given "width" or "height".

@@ -76,7 +76,7 @@ void CSkinUICollectionItemFactory::Create(int32_t index, const Containers::ICons
     elements.OnRootModelBegin(Containers::CNamedAttributes());
     delete content_->Instantiate(attributes, &parser);
     elements.BuildWidgets(isLinkItem);
-    if (place + 1 < states_.size()) states_[place + 1] = elements.GetHandlerState();
+    if (place + 1 < states_.size()) states_[place + 1] = elements.GetCurrentState();
     item->GetSkinUI().GetSkinModel().SetMessageLog(nullptr);
     SetItem(index, std::move(item), isLinkItem);
 

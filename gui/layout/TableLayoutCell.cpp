@@ -14,6 +14,8 @@ public:
 
     void Remove() override { table_.RemoveRow(this); }
 
+    bool IsCollapsed() const { return options.collapsesWhenEmpty && cells.GetCount() == 0; }
+
     // Calls `visit` with each displayed cell and its column.
     template <class Visit>
     void ForEachCell(Visit visit) const {
@@ -177,12 +179,14 @@ void CTableLayoutCell::MeasureColumns() {
 }
 
 void CTableLayoutCell::UpdateContentSize() {
-    const auto sum = [](const std::vector<int32_t>& extents, int32_t spacing, int32_t margin) {
-        const int32_t gaps = static_cast<int32_t>(extents.size()) - 1;
+    const auto sum = [](const std::vector<int32_t>& extents, size_t count, int32_t spacing, int32_t margin) {
+        const int32_t gaps = static_cast<int32_t>(count) - 1;
         return std::accumulate(extents.begin(), extents.end(), gaps * spacing + 2 * margin);
     };
-    contentSize_ = {sum(columnWidths_, spacing_.width, margins_.width),
-                    sum(rowHeights_, spacing_.height, margins_.height)};
+    const auto rowCount =
+        std::count_if(rows_.begin(), rows_.end(), [](const auto& row) { return !row->IsCollapsed(); });
+    contentSize_ = {sum(columnWidths_, columnWidths_.size(), spacing_.width, margins_.width),
+                    sum(rowHeights_, static_cast<size_t>(rowCount), spacing_.height, margins_.height)};
 }
 
 void CTableLayoutCell::Layout(Core::C2DPoint layoutPosition, Core::C2DPoint position) {
@@ -266,6 +270,7 @@ void CTableLayoutCell::PlaceCells(Core::C2DPoint origin) {
 
     int32_t y = first.y;
     for (size_t i = 0; i < rows_.size(); ++i) {
+        if (rows_[i]->IsCollapsed()) continue;
         int32_t x = first.x;
         size_t column = 0;
         for (const CCellList::CEntry& cell : rows_[i]->cells) {

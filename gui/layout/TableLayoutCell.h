@@ -20,6 +20,8 @@ struct CTableRowOptions {
     int32_t height = -1;
     // The row's weight when free height is shared out.
     float flex = 0;
+    // The row takes no place, nor spacing, while it has no cells.
+    bool collapsesWhenEmpty = false;
 };
 
 // Arranges its children in rows and columns. A column is as wide as its widest cell; cells that are not

@@ -263,6 +263,12 @@ CLightWidgetAdapter::~CLightWidgetAdapter() {
         root->SetHost(nullptr, nullptr);
 }
 
+void CLightWidgetAdapter::Enable(bool enable) {
+    // Only a view would tell the root.
+    if (ILightWidget* const root = root_.Get()) root->Enable(enable);
+    CWidget::Enable(enable);
+}
+
 void CLightWidgetAdapter::SetMouseSensitive(bool sensitive) {
     CWidget::SetMouseSensitive(sensitive);
     if (ILightWidget* const root = root_.Get()) root->SetMouseSensitive(sensitive);

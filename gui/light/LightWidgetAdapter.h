@@ -20,7 +20,8 @@ public:
 
     bool Create(IWidget& parent) override { return CreateInParent(parent, true, true); }
 
-    // Both are those of the light widgets.
+    // These are those of the light widgets.
+    void Enable(bool enable) override;
     void SetMouseSensitive(bool sensitive) override;
     void SetCursor(const ICursor* cursor) override;
     ICursor* GetCursor() const override;

@@ -50,28 +50,6 @@ int32_t CountChannels(int32_t available, int32_t requested) {
 
 } // namespace
 
-// Where the plug-in's events go during one block.
-class CVSTAudioProcessor::CMIDIOutput {
-public:
-    CMIDIOutput(CVSTAudioProcessor& processor, MIDI::IMIDITarget* target) : processor_(processor) {
-        const Core::CAutoLock lock(processor_.lock_);
-        processor_.midiOutput_ = target;
-        MIDI::CBufferMIDITarget& buffered = processor_.bufferedEvents_;
-        if (!target || buffered.GetEvents().GetCount() == 0) return;
-        target->SendEvents(buffered.GetEvents());
-        buffered.Clear();
-    }
-    CMIDIOutput(const CMIDIOutput&) = delete;
-    CMIDIOutput& operator=(const CMIDIOutput&) = delete;
-    ~CMIDIOutput() {
-        const Core::CAutoLock lock(processor_.lock_);
-        processor_.midiOutput_ = nullptr;
-    }
-
-private:
-    CVSTAudioProcessor& processor_;
-};
-
 CVSTAudioProcessor::CVSTAudioProcessor(CVSTEffect effect)
     : effect_(std::move(effect)),
       parameters_(effect_),
@@ -121,9 +99,7 @@ void CVSTAudioProcessor::SizeChannels() {
     const AEffect& effect = *effect_->Get();
     inputs_.resize(static_cast<size_t>(std::max(effect.numInputs, 0)));
     outputs_.resize(static_cast<size_t>(std::max(effect.numOutputs, 0)));
-    scratch_.SetSize(static_cast<int32_t>(std::max(inputs_.size(), outputs_.size())));
-    for (DSP::CDynamicAudioStream& stream : scratch_.GetItems())
-        stream.SetLength(GetMaxBlockSize());
+    streams_.Prepare(static_cast<int32_t>(std::max(inputs_.size(), outputs_.size())), GetMaxBlockSize());
     // Every output has a line, so that those without an input fall silent while the plug-in is bypassed.
     bypassDelay_.Prepare(GetLatency(), static_cast<int32_t>(outputs_.size()));
 }
@@ -152,7 +128,7 @@ void CVSTAudioProcessor::Process(const DSP::CProcessContext& context) {
         effect.numOutputs > static_cast<int32_t>(outputs_.size()))
         SizeChannels();
     if (wantsTime_) UpdateTime(context.transport);
-    const CMIDIOutput output(*this, context.midiOutput);
+    const MIDI::CPluginMIDIOutput::CBlock output(midiOutput_, context.midiOutput);
     if (!ProcessBypass(context)) Run(context);
 }
 
@@ -166,9 +142,9 @@ bool CVSTAudioProcessor::ProcessBypass(const DSP::CProcessContext& context) {
 
 void CVSTAudioProcessor::Run(const DSP::CProcessContext& context) {
     for (size_t i = 0; i < inputs_.size(); ++i)
-        inputs_[i] = GetInput(context, static_cast<int32_t>(i));
+        inputs_[i] = streams_.GetInput(context, static_cast<int32_t>(i));
     for (size_t i = 0; i < outputs_.size(); ++i)
-        outputs_[i] = GetOutput(context, static_cast<int32_t>(i));
+        outputs_[i] = streams_.GetOutput(context, static_cast<int32_t>(i));
 
     // A plug-in that was told no block size expects none above the default.
     const int32_t most = maxBlockSize_ < 1 ? DefaultBlockSize : context.frames;
@@ -186,54 +162,14 @@ void CVSTAudioProcessor::Run(const DSP::CProcessContext& context) {
     } while (start < context.frames);
     start_ = 0;
 
-    if (!context.outputs) return;
-    const int32_t count =
-        std::min({configuration_.GetOutputs().GetCount(), context.outputs->GetCount(), scratch_.GetCount()});
-    for (int32_t i = 0; i < count; ++i) {
-        DSP::IAudioStream& stream = context.outputs->GetAt(i);
-        if (stream.GetStride() != 1) CopyAudioStream(scratch_.GetAt(i), stream, context.frames);
-    }
+    streams_.FinishOutputs(context, configuration_.GetOutputs().GetCount());
 }
 
-float* CVSTAudioProcessor::GetInput(const DSP::CProcessContext& context, int32_t index) {
-    const int32_t count = context.inputs ? context.inputs->GetCount() : 0;
-    const DSP::CEmptyStream silence(context.frames);
-    const DSP::IAudioStream* source = &silence;
-    if (index < count)
-        source = &context.inputs->GetAt(index);
-    else if (count == 1)
-        source = &context.inputs->GetAt(0);
-    // Only the record's type allows the plug-in to write here.
-    if (index < count && source->GetData() && source->GetStride() == 1)
-        return const_cast<float*>(source->GetData());
-
-    DSP::CDynamicAudioStream& scratch = scratch_.GetAt(index);
-    scratch.SetLength(context.frames);
-    CopyAudioStream(*source, scratch, context.frames);
-    return scratch.GetDataForWrite();
-}
-
-float* CVSTAudioProcessor::GetOutput(const DSP::CProcessContext& context, int32_t index) {
-    if (context.outputs && index < context.outputs->GetCount()) {
-        DSP::IAudioStream& stream = context.outputs->GetAt(index);
-        float* const data = stream.GetDataForWrite();
-        if (data && stream.GetStride() == 1) return data;
-    }
-    DSP::CDynamicAudioStream& scratch = scratch_.GetAt(index);
-    scratch.SetLength(context.frames);
-    return scratch.GetDataForWrite();
-}
-
-// Sends the events of a part of the block. The first and the last part also get those outside of the block.
 void CVSTAudioProcessor::SendEvents(const DSP::CProcessContext& context, int32_t start, int32_t end) {
     events_.Clear();
-    const int32_t count = context.midiEvents ? std::min(context.midiEvents->GetCount(), EventCapacity) : 0;
-    for (int32_t i = 0; i < count; ++i) {
-        const MIDI::IConstMIDIEvent& event = context.midiEvents->GetAt(i);
-        const auto time = static_cast<int32_t>(event.GetTime());
-        if ((start > 0 && time < start) || (end < context.frames && time >= end)) continue;
-        events_.Add(event.GetData(), event.GetByteCount(), time - start);
-    }
+    SendPartOfEvents(context, start, end, [this](const MIDI::IConstMIDIEvent& event, int32_t time) {
+        events_.Add(event.GetData(), event.GetByteCount(), time);
+    });
     if (!events_.IsEmpty()) effect_->Send(effProcessEvents, 0, 0, events_.Get());
 }
 
@@ -295,17 +231,17 @@ void CVSTAudioProcessor::AdvanceTime(int32_t frames) {
 
 bool CVSTAudioProcessor::ReceiveEvents(const VstEvents* events) {
     if (!events || events->numEvents < 1) return false;
-    const Core::CAutoLock lock(lock_);
-    MIDI::IMIDITarget& target = midiOutput_ ? *midiOutput_ : bufferedEvents_;
-    VstEvent* const* const first = events->events;
     bool taken = true;
-    std::for_each(first, first + events->numEvents, [&](const VstEvent* event) {
-        if (!event || event->type != kVstMidiType) return;
-        const auto& midi = *reinterpret_cast<const VstMidiEvent*>(event);
-        MIDI::CMIDIEvent received;
-        std::copy(std::begin(midi.midiData), std::end(midi.midiData), received.GetData());
-        received.SetTime(midi.deltaFrames + start_);
-        taken &= target.SendEvent(received);
+    midiOutput_.Send([&](MIDI::IMIDITarget& target) {
+        VstEvent* const* const first = events->events;
+        std::for_each(first, first + events->numEvents, [&](const VstEvent* event) {
+            if (!event || event->type != kVstMidiType) return;
+            const auto& midi = *reinterpret_cast<const VstMidiEvent*>(event);
+            MIDI::CMIDIEvent received;
+            std::copy(std::begin(midi.midiData), std::end(midi.midiData), received.GetData());
+            received.SetTime(midi.deltaFrames + start_);
+            taken &= target.SendEvent(received);
+        });
     });
     return taken;
 }

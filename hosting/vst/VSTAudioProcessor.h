@@ -1,8 +1,9 @@
 #pragma once
 
 #include "hosting/AudioPlugin.h"
-#include "hosting/BufferMIDITarget.h"
+#include "hosting/HostStreams.h"
 #include "hosting/MultiChannelDelay.h"
+#include "hosting/PluginMIDIOutput.h"
 #include "hosting/vst/VSTHostParamsAdapter.h"
 #include "sdk/vst2/MidiEvents.h"
 
@@ -54,16 +55,12 @@ private:
     // For a plug-in that was told no other one.
     static constexpr int32_t DefaultBlockSize = 1024;
 
-    class CMIDIOutput;
-
     void Switch(bool on);
     bool SetSpeakerArrangement(int32_t inputs, int32_t outputs) const;
     void SizeChannels();
 
     bool ProcessBypass(const DSP::CProcessContext& context);
     void Run(const DSP::CProcessContext& context);
-    float* GetInput(const DSP::CProcessContext& context, int32_t index);
-    float* GetOutput(const DSP::CProcessContext& context, int32_t index);
     void SendEvents(const DSP::CProcessContext& context, int32_t start, int32_t end);
     void UpdateTime(const DSP::ITransportInfo* transport);
     void AdvanceTime(int32_t frames);
@@ -82,18 +79,14 @@ private:
     // By the plug-in's channel.
     std::vector<float*> inputs_;
     std::vector<float*> outputs_;
-    // What stands in for host streams that the plug-in cannot use. Input and output i share one.
-    DSP::CDynamicAudioStreams scratch_;
+    DSP::CHostStreams streams_;
     DSP::CMultiChannelDelay bypassDelay_{1};
 
     TVstMidiEvents<EventCapacity> events_;
     // Where the plug-in's present block starts in that of the host.
     std::atomic<int32_t> start_{0};
 
-    System::CCriticalSection lock_;
-    // Both under the lock: where the plug-in's events go, and where they wait while no block is processed.
-    MIDI::IMIDITarget* midiOutput_ = nullptr;
-    MIDI::CBufferMIDITarget bufferedEvents_{EventCapacity};
+    MIDI::CPluginMIDIOutput midiOutput_{EventCapacity};
 
     std::atomic<bool> wantsTime_;
     VstTimeInfo time_{};

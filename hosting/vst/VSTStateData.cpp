@@ -1,25 +1,16 @@
 #include "hosting/vst/VSTStateData.h"
 
+#include "hosting/StoredValues.h"
+
 #include <string>
 
 namespace Brisk::Audio::VSTHost {
 
+using namespace PluginHost;
 using Serialization::CMemDataObject;
 using Serialization::IReadDataStream;
 
 namespace {
-
-// Each copies one value and answers whether the stream has it.
-
-bool CopyBool(const IReadDataStream& from, CMemDataObject& to, const char* name) {
-    bool value = false;
-    return from.ReadBool(name, value) && to.WriteBool(name, value);
-}
-
-bool CopyInt(const IReadDataStream& from, CMemDataObject& to, const char* name) {
-    int32_t value = 0;
-    return from.ReadInt(name, value) && to.WriteInt(name, value);
-}
 
 bool CopyDouble(const IReadDataStream& from, CMemDataObject& to, const char* name) {
     double value = 0;
@@ -31,14 +22,6 @@ bool CopyString(const IReadDataStream& from, CMemDataObject& to, const char* nam
     const bool read = from.ReadString(name, text);
     const std::unique_ptr<char[]> owner(text);
     return read && to.WriteString(name, text);
-}
-
-bool CopyData(const IReadDataStream& from, CMemDataObject& to, const char* name) {
-    char* data = nullptr;
-    uint64_t size = 0;
-    const bool read = from.ReadData(name, data, size);
-    const std::unique_ptr<char[]> owner(data);
-    return read && to.WriteData(name, data, data ? size : 0);
 }
 
 } // namespace

@@ -31,17 +31,17 @@ AAX_Result AAX_CEffectParameters::Uninitialize() {
 }
 
 void AAX_CEffectParameters::Automate(AAX_IAutomationDelegate* automation) {
-    for (const auto& parameter : parameters_)
+    for (AAX_CParameterBase* parameter : parameters_)
         parameter->SetAutomationDelegate(automation);
 }
 
-void AAX_CEffectParameters::AddParameter(std::unique_ptr<AAX_CParameterBase> parameter, bool isSaved) {
-    if (isSaved) savedParameters_.push_back(parameter.get());
-    parameters_.push_back(std::move(parameter));
+void AAX_CEffectParameters::AddParameter(AAX_CParameterBase& parameter, bool isSaved) {
+    parameters_.push_back(&parameter);
+    if (isSaved) savedParameters_.push_back(&parameter);
 }
 
 AAX_IParameter* AAX_CEffectParameters::GetParameter(int32_t index) const {
-    return index >= 0 && index < GetParameterCount() ? parameters_[static_cast<size_t>(index)].get() : nullptr;
+    return index >= 0 && index < GetParameterCount() ? parameters_[static_cast<size_t>(index)] : nullptr;
 }
 
 AAX_Result AAX_CEffectParameters::DispatchPackets() {
@@ -90,8 +90,8 @@ AAX_Result AAX_CEffectParameters::CompareActiveChunk(const AAX_CChunk& chunk, bo
         int32_t size = 0;
         GetChunkSize(ParametersChunk, size);
         const std::vector<double> values = GetSavedValues();
-        isEqual = chunk.size == size &&
-                  std::memcmp(chunk.data, values.data(), values.size() * sizeof(double)) == 0;
+        isEqual =
+            chunk.size == size && std::memcmp(chunk.data, values.data(), values.size() * sizeof(double)) == 0;
         return AAX_Ok;
     });
 }

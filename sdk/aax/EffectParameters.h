@@ -53,8 +53,8 @@ protected:
     // The host is there, but knows no parameters yet: what changes them here is nothing to record.
     virtual AAX_Result EffectInit() = 0;
 
-    // Those that are not saved are no part of the chunk.
-    void AddParameter(std::unique_ptr<AAX_CParameterBase> parameter, bool isSaved);
+    // The parameter belongs to the derived class. Those that are not saved are no part of the chunk.
+    void AddParameter(AAX_CParameterBase& parameter, bool isSaved);
     AAX_CPacketDispatcher& GetPacketDispatcher() { return packets_; }
     // Both until Uninitialize.
     AAX_IController& GetController() const { return *controller_; }
@@ -66,7 +66,7 @@ private:
     std::vector<double> GetSavedValues() const;
     void Automate(AAX_IAutomationDelegate* automation);
 
-    std::vector<std::unique_ptr<AAX_CParameterBase>> parameters_;
+    std::vector<AAX_CParameterBase*> parameters_;
     std::vector<const AAX_IParameter*> savedParameters_;
     AAX_CPacketDispatcher packets_;
     AAX_IController* controller_ = nullptr;

@@ -3,8 +3,8 @@
 #include <cstddef>
 #include <cstdint>
 
-// The AAX interface as this code base uses it: what a host and a plug-in's module call of each other. A module
-// describes its effects, each made of components: one for each channel layout, with the function that
+// The AAX interface as this code base uses it: what a host and a plug-in's module call of each other. A
+// module describes its effects, each made of components: one for each channel layout, with the function that
 // processes it. The host makes an effect's parameters object and, when the user wants to see it, its GUI
 // object.
 //

@@ -48,7 +48,9 @@ public:
 
     const char* GetIdentifier() const override { return info_.identifier.c_str(); }
     const char* GetName(int32_t length) const override {
-        const auto fits = [=](const std::string& name) { return static_cast<int64_t>(name.size()) <= length; };
+        const auto fits = [=](const std::string& name) {
+            return static_cast<int64_t>(name.size()) <= length;
+        };
         const auto name = std::find_if(info_.names.begin(), info_.names.end(), fits);
         return (name == info_.names.end() ? info_.names.back() : *name).c_str();
     }

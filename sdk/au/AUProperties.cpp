@@ -91,8 +91,9 @@ OSStatus AUBase::GetPropertyInfo(AudioUnitPropertyID id, AudioUnitScope scope, A
     if (property == std::end(Properties)) return kAudioUnitErr_InvalidProperty;
     if (scope > kAudioUnitScope_Output || (property->scopes & 1u << scope) == 0)
         return kAudioUnitErr_InvalidScope;
-    // The element may be a parameter.
-    if (id != kAudioUnitProperty_ParameterInfo) GetElement(scope, element);
+    // The element may be a parameter, and there may be no buses to count.
+    if (id != kAudioUnitProperty_ParameterInfo && id != kAudioUnitProperty_ElementCount)
+        GetElement(scope, element);
 
     writable = property->writable;
     UInt32 count = 1;

@@ -76,11 +76,8 @@ bool CSeparateAction::Link(Brisk::AppEngine::IAppModelConnect& model) {
 }
 
 void CSeparateAction::Unlink() {
-    if (run_) {
-        isCancelled_ = true;
-        run_->stopper.Stop();
-        EndRun();
-    }
+    CancelRun();
+    EndRun();
     // What the run posted goes to nobody.
     posted_.reset();
     if (skin_.isCancelled) skin_.isCancelled->GetValueChangedEvent().DisconnectAll(&cancelListener_);
@@ -109,8 +106,7 @@ void CSeparateAction::OnSeparatedDataChanged() {
 
 void CSeparateAction::OnCancelledChanged() {
     if (!IsAbove(skin_.isCancelled, 0.5)) return;
-    isCancelled_ = true;
-    if (run_) run_->stopper.Stop();
+    CancelRun();
     Edit(skin_.message, CancelMessage);
     // Later, since the others are still to hear of this change.
     posted_->Post(&CSeparateAction::ResetCancelled);
@@ -163,14 +159,6 @@ void CSeparateAction::ShowEnd(EState state, double progress) {
     Edit(skin_.state, state);
     Edit(skin_.isSeparationWanted, 0);
     Edit(skin_.progress, progress);
-}
-
-void CSeparateAction::EndRun() {
-    // The worker uses it to the last.
-    if (run_) run_->worker.Wait(-1);
-    run_.reset();
-    inputAudio_.ReleaseSamples();
-    outputAudio_.ReleaseSamples();
 }
 
 } // namespace Morra

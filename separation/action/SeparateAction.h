@@ -2,13 +2,17 @@
 
 #include "datamodel/CustomAction.h"
 #include "datamodel/wrappers/PostedCalls.h"
-#include "separation/action/ClientStopper.h"
+#include "separation/client/CloudResult.h"
 #include "separation/vocal/AudioDataPropertyValue.h"
 
 #include <atomic>
 #include <memory>
 #include <optional>
 #include <string>
+
+namespace swk::tarn {
+class CloudExtractor;
+}
 
 namespace Morra {
 
@@ -23,10 +27,10 @@ class CSeparateAction : public Brisk::AppEngine::CBaseCustomAction {
 public:
     enum EState { NothingRecorded, Recorded, Separating, Failed, Separated };
 
-    CSeparateAction() = default;
+    CSeparateAction();
     CSeparateAction(const CSeparateAction&) = delete;
     CSeparateAction& operator=(const CSeparateAction&) = delete;
-    ~CSeparateAction() override { CSeparateAction::Unlink(); }
+    ~CSeparateAction() override;
 
     // "dsp.input1" may be missing.
     bool Link(Brisk::AppEngine::IAppModelConnect& model) override;
@@ -82,16 +86,7 @@ private:
     };
 
     // What exists while a separation runs.
-    struct CRun {
-        CRun(CSeparateAction& action, const std::string& serviceUrl, const char* userName,
-             const char* apiKey);
-        bool Start() { return stopper.Start() && worker.Start(); }
-
-        swk::tarn::CloudExtractor client;
-        CClientStopper stopper{client};
-        Brisk::Core::TCommand<CSeparateAction> command;
-        Brisk::System::CCommandThread worker{&command, 0, false};
-    };
+    struct CRun;
 
     // Listeners.
     void OnRecordingChanged();
@@ -106,6 +101,10 @@ private:
     void OnFailure();
     void OnCancel();
     void ShowEnd(EState state, double progress);
+
+    // Has the run end soon.
+    void CancelRun();
+    // Waits for it.
     void EndRun();
 
     // The beginning of a run.

@@ -1,5 +1,7 @@
-#include "core/system/UserSettings.h"
 #include "separation/action/SeparateAction.h"
+
+#include "core/system/UserSettings.h"
+#include "separation/action/ClientStopper.h"
 #include "separation/vocal/ProductDefinition.h"
 
 #include <cmath>
@@ -48,10 +50,21 @@ MatrixAdapter GetView(CAudioDataPropertyValue& audio) {
 
 } // namespace
 
-CSeparateAction::CRun::CRun(CSeparateAction& action, const std::string& serviceUrl, const char* userName,
-                            const char* apiKey)
-    : client(serviceUrl, userName, apiKey, "", std::string("Orbit-Quell/") + ProductVersion),
-      command(&action, &CSeparateAction::RunSeparation) {}
+struct CSeparateAction::CRun {
+    CRun(CSeparateAction& action, const char* userName, const char* apiKey)
+        : client(GetServiceUrl(), userName, apiKey, "", std::string("Orbit-Quell/") + ProductVersion),
+          command(&action, &CSeparateAction::RunSeparation) {}
+    bool Start() { return stopper.Start() && worker.Start(); }
+
+    CloudExtractor client;
+    CClientStopper stopper{client};
+    Brisk::Core::TCommand<CSeparateAction> command;
+    Brisk::System::CCommandThread worker{&command, 0, false};
+};
+
+CSeparateAction::CSeparateAction() = default;
+
+CSeparateAction::~CSeparateAction() { CSeparateAction::Unlink(); }
 
 bool CSeparateAction::CanSeparate() const {
     return skin_.recordedAudio && skin_.separatedData && skin_.progress && skin_.userName && skin_.apiKey &&
@@ -63,8 +76,7 @@ void CSeparateAction::Execute() {
     isCancelled_ = false;
     try {
         // First of all, so that what the skin does about the changes below starts no second run.
-        run_ = std::make_unique<CRun>(*this, GetServiceUrl(), skin_.userName->GetValue(),
-                                      skin_.apiKey->GetValue());
+        run_ = std::make_unique<CRun>(*this, skin_.userName->GetValue(), skin_.apiKey->GetValue());
         ShowStart();
         CopyRecording();
         ReadOptions();
@@ -97,6 +109,19 @@ void CSeparateAction::ReadOptions() {
     if (skin_.highPitch) options_.maximumFrequency = GetFrequency(skin_.highPitch->GetValue());
 }
 
+void CSeparateAction::CancelRun() {
+    isCancelled_ = true;
+    if (run_) run_->stopper.Stop();
+}
+
+void CSeparateAction::EndRun() {
+    // The worker uses it to the last.
+    if (run_) run_->worker.Wait(-1);
+    run_.reset();
+    inputAudio_.ReleaseSamples();
+    outputAudio_.ReleaseSamples();
+}
+
 // From here on the worker.
 
 void CSeparateAction::RunSeparation() {
@@ -116,6 +141,7 @@ void CSeparateAction::RunSeparation() {
 // Where it gives up on a cancel, nothing needs to be said.
 bool CSeparateAction::Separate(CloudExtractor& client) {
     ReportMessage("Starting Separation");
+    lastStage_.clear();
     client.setProgressCallbackFunction(&CSeparateAction::OnCloudProgress, this);
     if (!CheckCredentials(client)) return false;
     if (!inputAudio_.GetSamples() || inputAudio_.GetSamples()->empty()) return false;

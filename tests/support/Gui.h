@@ -60,8 +60,9 @@ public:
     void PressKey(Brisk::GUI::EKeyCode key, const Modifiers& modifiers = {});
 
     // What the user does when the next popup menu or drop-down list opens, which keeps its caller waiting:
-    // choose an item, or dismiss it with -1.
-    void ChooseFromMenu(int index);
+    // choose an item, or dismiss it with -1. An item of a sub-menu comes after the one that opens that.
+    void ChooseFromMenu(int index) { ChooseFromMenu(std::vector<int>{index}); }
+    void ChooseFromMenu(const std::vector<int>& path);
     // What the user does in the next dialog, which keeps its caller waiting until it is closed.
     void WhenDialogOpens(std::function<void()> action);
 

@@ -1,5 +1,5 @@
+#include "platform/macos/CFText.h"
 #include "wrappers/au/AUPlug.h"
-#include "wrappers/au/Text.h"
 
 #include <cmath>
 

@@ -1,7 +1,7 @@
 #include "audio/plugin/WrapperServices.h"
+#include "platform/macos/CFText.h"
 #include "wrappers/au/AUPlug.h"
 #include "wrappers/au/AUTransportInfo.h"
-#include "wrappers/au/Text.h"
 
 #include <algorithm>
 #include <cstring>

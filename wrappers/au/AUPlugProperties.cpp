@@ -2,9 +2,9 @@
 #include "core/serialization/XmlDataObject.h"
 #include "core/system/FilePath.h"
 #include "core/system/ModuleLocation.h"
+#include "platform/macos/CFText.h"
 #include "separation/vocal/ProductDefinition.h"
 #include "wrappers/au/AUPlug.h"
-#include "wrappers/au/Text.h"
 
 #include <algorithm>
 #include <cstring>

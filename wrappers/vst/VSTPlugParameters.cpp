@@ -1,8 +1,8 @@
 #include "audio/plugin/HostBlock.h"
 #include "core/CharStringTokenizer.h"
 #include "core/serialization/XmlDataObject.h"
-#include "wrappers/vst/EditorView.h"
 #include "wrappers/vst/VSTPlug.h"
+#include "wrappers/vst/VSTPlugEditor.h"
 
 #include <algorithm>
 #include <cstring>

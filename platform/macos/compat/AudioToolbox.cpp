@@ -11,11 +11,25 @@ bool IsSame(const AudioUnitEvent& a, const AudioUnitEvent& b) {
            x.mElement == y.mElement;
 }
 
+void Post(AUEventListenerObject& listener, const AUEventListenerObject::CEvent& event) {
+    const std::lock_guard guard(listener.lock);
+    auto& waiting = listener.waiting;
+    if (!waiting.empty() && event.event.mEventType == kAudioUnitEvent_ParameterValueChange &&
+        waiting.back().object == event.object && IsSame(waiting.back().event, event.event))
+        waiting.pop_back();
+    waiting.push_back(event);
+}
+
 } // namespace
 
-OSStatus AUEventListenerCreate(AUEventListenerProc listener, void* userData, CFRunLoopRef, CFStringRef,
-                               Float32, Float32, AUEventListenerRef* result) {
-    *result = new AUEventListenerObject{listener, userData, {}};
+OSStatus AUEventListenerCreate(AUEventListenerProc listener, void* userData, CFRunLoopRef runLoop,
+                               CFStringRef, Float32, Float32, AUEventListenerRef* result) {
+    *result = new AUEventListenerObject{listener, userData, runLoop};
+    if (runLoop) {
+        // Enough for the audio thread.
+        (*result)->waiting.reserve(64);
+        runLoop->Add(*result);
+    }
     return noErr;
 }
 
@@ -28,6 +42,7 @@ OSStatus AUEventListenerAddEventType(AUEventListenerRef listener, void* object, 
 }
 
 OSStatus AUListenerDispose(AUEventListenerRef listener) {
+    if (listener->runLoop) listener->runLoop->Remove(listener);
     for (const AudioUnit unit : listener->units) {
         const std::lock_guard guard(unit->lock);
         auto& all = unit->subscriptions;
@@ -47,7 +62,10 @@ OSStatus AUEventListenerNotify(AUEventListenerRef sender, void*, const AudioUnit
         if (listener == sender || !IsSame(expected, *event)) continue;
         AudioUnitParameterValue value = 0;
         AudioUnitGetParameter(unit, parameter.mParameterID, parameter.mScope, parameter.mElement, &value);
-        listener->listener(listener->userData, object, event, 0, value);
+        if (listener->runLoop)
+            Post(*listener, {object, *event, value});
+        else
+            listener->listener(listener->userData, object, event, 0, value);
     }
     return noErr;
 }

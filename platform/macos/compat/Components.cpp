@@ -1,6 +1,8 @@
 #include "platform/macos/compat/ComponentObjects.h"
 
+#include <algorithm>
 #include <cstring>
+#include <list>
 #include <memory>
 
 namespace {
@@ -18,21 +20,72 @@ OSStatus Call(ComponentInstance instance, SInt16 request, Arguments... arguments
     return instance->entry(&parameters, instance->storage);
 }
 
+struct CRegistry {
+    using CComponents = std::list<std::unique_ptr<ComponentRecord>>;
+
+    CComponents::iterator Find(Component component) {
+        return std::find_if(components.begin(), components.end(),
+                            [=](const auto& other) { return other.get() == component; });
+    }
+
+    std::mutex lock;
+    CComponents components;
+};
+
+CRegistry& GetRegistry() {
+    static CRegistry registry;
+    return registry;
+}
+
 } // namespace
 
-Component RegisterComponent(ComponentDescription* description, ComponentRoutine entry, SInt16, Handle, Handle,
-                            Handle) {
-    return new ComponentRecord{*description, entry};
+Component RegisterComponent(ComponentDescription* description, ComponentRoutine entry, SInt16, Handle name,
+                            Handle, Handle) {
+    auto component = std::make_unique<ComponentRecord>(ComponentRecord{*description, entry, {}});
+    if (GetHandleSize(name) > 0) component->name.assign(*name + 1, static_cast<UInt8>(**name));
+    CRegistry& registry = GetRegistry();
+    const std::lock_guard guard(registry.lock);
+    return registry.components.emplace_back(std::move(component)).get();
 }
 
 OSErr UnregisterComponent(Component component) {
-    delete component;
+    CRegistry& registry = GetRegistry();
+    const std::lock_guard guard(registry.lock);
+    registry.components.erase(registry.Find(component));
     return noErr;
 }
 
-OSErr GetComponentInfo(Component component, ComponentDescription* description, Handle, Handle, Handle) {
+Component FindNextComponent(Component previous, ComponentDescription* description) {
+    const auto fits = [](OSType wanted, OSType code) { return wanted == 0 || wanted == code; };
+    CRegistry& registry = GetRegistry();
+    const std::lock_guard guard(registry.lock);
+    const auto end = registry.components.end();
+    auto first = previous ? registry.Find(previous) : registry.components.begin();
+    if (previous && first != end) ++first;
+    const auto found = std::find_if(first, end, [&](const auto& component) {
+        const ComponentDescription& other = component->description;
+        return fits(description->componentType, other.componentType) &&
+               fits(description->componentSubType, other.componentSubType) &&
+               fits(description->componentManufacturer, other.componentManufacturer);
+    });
+    return found == end ? nullptr : found->get();
+}
+
+OSErr GetComponentInfo(Component component, ComponentDescription* description, Handle name, Handle, Handle) {
     *description = component->description;
+    if (!name) return noErr;
+    const std::string& text = component->name;
+    SetHandleSize(name, text.empty() ? 0 : static_cast<SInt32>(text.size()) + 1);
+    if (text.empty()) return noErr;
+    **name = static_cast<char>(text.size());
+    std::copy(text.begin(), text.end(), *name + 1);
     return noErr;
+}
+
+ComponentInstance OpenComponent(Component component) {
+    ComponentInstance instance = nullptr;
+    OpenAComponent(component, &instance);
+    return instance;
 }
 
 OSErr OpenAComponent(Component component, ComponentInstance* instance) {

@@ -74,7 +74,8 @@ private:
 
     void OnMovedToWindow() override {
         CNativeWidget::OnMovedToWindow();
-        Send(context_.Get(), "update");
+        // Without a window there is nothing to draw on; the next drawing connects the context again.
+        Send(context_.Get(), Send<id>(GetView(), "window") ? "update" : "clearDrawable");
     }
 
     void OnUnlink() override { Send(context_.Get(), "clearDrawable"); }

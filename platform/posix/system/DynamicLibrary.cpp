@@ -1,31 +1,17 @@
 #include "core/system/DynamicLibrary.h"
 
+#include "platform/posix/BundleInfo.h"
+
 #include <dlfcn.h>
 
-#include <filesystem>
-#include <fstream>
-#include <iterator>
-#include <regex>
-
 namespace Brisk::System {
-namespace {
-
-// A macOS bundle is a folder that names the library in it.
-std::string GetBundleLibrary(const std::filesystem::path& bundle) {
-    std::ifstream file(bundle / "Contents/Info.plist");
-    const std::string info((std::istreambuf_iterator<char>(file)), {});
-    const std::regex entry("<key>CFBundleExecutable</key>\\s*<string>([^<]*)</string>");
-    std::smatch match;
-    const std::string name = std::regex_search(info, match, entry) ? match.str(1) : bundle.stem().string();
-    return bundle / "Contents/MacOS" / name;
-}
-
-} // namespace
 
 void* LoadDynamicLibrary(const char* path) {
     if (!path) return nullptr;
     std::error_code error;
-    const std::string library = std::filesystem::is_directory(path, error) ? GetBundleLibrary(path) : path;
+    std::filesystem::path library = path;
+    if (std::filesystem::is_directory(library, error))
+        library = library / "Contents/MacOS" / GetBundleExecutable(library);
     return dlopen(library.c_str(), RTLD_NOW | RTLD_LOCAL);
 }
 

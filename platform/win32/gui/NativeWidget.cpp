@@ -73,6 +73,7 @@ bool CNativeWidget::Create(HWND parent, bool clipChildren, bool doubleClicks) {
     const DWORD style = WS_CHILD | WS_CLIPSIBLINGS | (clipChildren ? WS_CLIPCHILDREN : 0) | GetStateStyle();
     CreateWindowExA(0, className, "", style, owner_->position_.x, owner_->position_.y, owner_->size_.width,
                     owner_->size_.height, parent, nullptr, CWin32WindowClassManager::GetModule(), this);
+    if (std::exchange(isRefused_, false)) Destroy();
     // Windows puts new children below the others.
     PutOnTop(GetWindow());
     return GetWindow();
@@ -259,8 +260,9 @@ void CNativeWidget::HandleEvent(CWin32NativeEvent& event) {
     switch (event.message) {
     case WM_CREATE:
         ProcessDefault(event);
-        event.result =
-            widget->GetEventsTarget().OnCreate(CWin32OpenEvent({owner_->position_, owner_->size_})) ? 0 : -1;
+        // A window that is refused here ends without WM_DESTROY on some systems, and its owner would not hear
+        // of it.
+        isRefused_ = !widget->GetEventsTarget().OnCreate(CWin32OpenEvent({owner_->position_, owner_->size_}));
         return;
     case WM_DESTROY:
         ProcessDefault(event);

@@ -120,6 +120,8 @@ private:
     WPARAM pressedButtons_ = 0;
     WPARAM doubleClicks_ = 0;
     bool isTabStop_ = false;
+    // Its owner does not want the window that is being made.
+    bool isRefused_ = false;
     bool refreshPending_ = false;
     Core::TCommand<CNativeWidget> refreshCommand_{this, &CNativeWidget::Refresh};
     CPaintBuffer buffer_;

@@ -13,8 +13,11 @@ protected:
     bool IsAt(char letter, const Core::C2DRectangle& place) {
         const auto [x, y] = place.origin;
         const int right = x + place.size.width - 1, bottom = y + place.size.height - 1;
-        const std::string look =
-            Look({{x, y}, {right, bottom}, {x - 1, y}, {x, y - 1}, {right + 1, y}, {x, bottom + 1}});
+        std::vector<Core::C2DPoint> points = {{x, y}, {right, bottom}};
+        for (const Core::C2DPoint beside :
+             {Core::C2DPoint(x - 1, y), {x, y - 1}, {right + 1, y}, {x, bottom + 1}})
+            if (Core::C2DRectangle({}, window->GetSize()).Contains(beside)) points.push_back(beside);
+        const std::string look = Look(points);
         return look.substr(0, 2) == std::string(2, letter) && look.find(letter, 2) == std::string::npos;
     }
 };
@@ -76,18 +79,19 @@ TEST_F(ContainerTest, PlaceTheCellsOfATable) {
 }
 
 TEST_F(ContainerTest, TakeRowsFromCollections) {
+    WritePicture("last.png", 'b', {10, 20});
     ASSERT_TRUE(Load("<EXPOSED_OBJECTS object_ids='c.count'/><TABLE><TABLE_ROW><IMAGE image='first.png'/>"
                      "</TABLE_ROW><COLLECTION id='c' count='2'><TABLE_ROW height='12'>"
                      "<STRING id='$item_id$.s' default='Some text'/><IMAGE image='second.png'/>"
                      "<TEXT string_id='$item_id$.s'/></TABLE_ROW></COLLECTION>"
-                     "<TABLE_ROW><IMAGE image='first.png'/></TABLE_ROW></TABLE>"));
+                     "<TABLE_ROW><IMAGE image='last.png'/></TABLE_ROW></TABLE>"));
     const int width = window->GetSize().width;
     EXPECT_GT(width, 50) << "as the text needs";
     for (const int count : {2, 5, 0, 1}) {
         SetParam("c.count", count);
         gui.Run();
         EXPECT_EQ(window->GetSize().height, 40 + count * 12);
-        EXPECT_TRUE(IsAt('r', {{count ? 5 : 0, 20 + count * 12}, {10, 20}})) << count;
+        EXPECT_TRUE(IsAt('b', {{count ? 5 : 0, 20 + count * 12}, {10, 20}})) << count;
     }
     EXPECT_EQ(window->GetSize().width, width);
 }
@@ -97,7 +101,7 @@ TEST_F(ContainerTest, TellWhatIsWrong) {
               "Cannot TABLE_ROW element outside a TABLE element.\n");
     EXPECT_EQ(GetMessages("<LOAD_FONT/>"), "Cannot load font. \"file\" attribute missing.\n");
     EXPECT_EQ(GetMessages("<LOAD_FONT file='none.ttf'/>"),
-              "Could not load font " + (folder.path / "none.ttf").generic_string() + "\n");
+              "Could not load font " + (folder.path / "none.ttf").string() + "\n");
     EXPECT_FALSE(Load("<LOAD_FONT file='none.ttf'/>"));
     ASSERT_TRUE(Load("<WIDGET width='5' height='5'/>"));
 }

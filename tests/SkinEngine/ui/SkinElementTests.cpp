@@ -100,6 +100,23 @@ TEST_F(SkinTest, ReachesThePropertiesOfAControl) {
     EXPECT_FALSE(value->IsCaptured());
 }
 
+TEST_F(SkinTest, DisabledWidgetsTakeNoClicks) {
+    for (const char* const place : {"", "system_widget='true'"}) {
+        SCOPED_TRACE(place);
+        ASSERT_TRUE(Load("<PARAM id='p' type='boolean'/><EXPOSED_OBJECTS object_ids='b.enabled'/>"
+                         "<TEST_BUTTON id='b' enabled='false' param_id='p' width='20' height='20' " +
+                         std::string(place) + "/>"));
+        gui.Click(*window, {10, 10});
+        EXPECT_EQ(GetParam("p"), 0);
+        SetParam("b.enabled", 1);
+        gui.Click(*window, {10, 10});
+        EXPECT_EQ(GetParam("p"), 1);
+        SetParam("b.enabled", 0);
+        gui.Click(*window, {10, 10});
+        EXPECT_EQ(GetParam("p"), 1);
+    }
+}
+
 TEST_F(SkinTest, TellsWhatIsWrongWithAReference) {
     const struct {
         const char* id;
@@ -181,8 +198,8 @@ protected:
         image.width = Width;
         image.height = Height;
         image.format = PNG_FORMAT_RGBA;
-        ASSERT_TRUE(
-            png_image_write_to_file(&image, (folder.path / name).c_str(), 0, pixels.data(), 0, nullptr));
+        ASSERT_TRUE(png_image_write_to_file(&image, (folder.path / name).string().c_str(), 0, pixels.data(),
+                                            0, nullptr));
     }
     Graphics::CRGBColor Show(const std::string& attributes) {
         EXPECT_TRUE(Load("<TEST_PICTURE " + attributes + "/>", "background_color='#0000FF'"));

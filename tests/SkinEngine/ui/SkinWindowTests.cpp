@@ -130,7 +130,7 @@ TEST_F(SkinTest, ReloadsAfterSkinsThatBreakOffAnywhere) {
     }
     TemporaryFolder::Write(file, "<ROW/>");
     EXPECT_FALSE(window->Open(gui.GetParent(), file.c_str(), true));
-    EXPECT_FALSE(window->Open(gui.GetParent(), (folder.path / "none.xml").c_str(), true));
+    EXPECT_FALSE(window->Open(gui.GetParent(), (folder.path / "none.xml").string().c_str(), true));
 }
 
 struct CHistory : Serialization::CIncrementalHistoryManager {

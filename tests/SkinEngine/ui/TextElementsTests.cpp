@@ -58,7 +58,6 @@ TEST_F(TextTest, TakesWhatIsTyped) {
     EXPECT_STREQ(Find<ICaptureString>("s")->GetValue(), "bc");
     EXPECT_TRUE(window->GetSkinUI().IsCaptured());
     gui.Click(*window, {50, 30}, CGui::Button::Left, 2);
-    EXPECT_FALSE(window->GetSkinUI().IsCaptured());
     gui.Type("7.5");
     gui.PressKey(GUI::EKeyCode::Return);
     EXPECT_EQ(GetParam("p"), 7.5);

@@ -1,5 +1,5 @@
+#include "tests/hosting/BlockHost.h"
 #include "tests/hosting/vst/TestModule.h"
-#include "tests/support/AudioThreadWatch.h"
 
 #include <gmock/gmock.h>
 
@@ -9,56 +9,25 @@
 namespace Brisk::Audio::VSTHost {
 namespace {
 
+using Plugin::AddNote;
+using Plugin::CTransport;
+using Plugin::ToText;
 using testing::Each;
 using testing::ElementsAre;
 using Samples = std::vector<float>;
 
-// A host whose signal counts its samples from 1; on each further input it is ten times louder.
-class VSTAudioProcessor : public testing::Test {
+class VSTAudioProcessor : public Plugin::CBlockHost {
 protected:
     void Load(const char* name) {
         module_ = std::make_unique<CTestModule>(name);
         plugin_ = module_->Load();
         ASSERT_TRUE(plugin_);
     }
-    CVSTAudioProcessor& GetProcessor() { return plugin_->GetProcessor(); }
+    CVSTAudioProcessor& GetProcessor() override { return plugin_->GetProcessor(); }
     CTestPluginState& GetState() const { return module_->GetState(); }
-    void Init(int32_t maxBlockSize, int32_t inputs = -1, int32_t outputs = -1) {
-        Plugin::CProcessorInitInfo info;
-        info.maxBlockSize = maxBlockSize;
-        info.inputChannels = inputs;
-        info.outputChannels = outputs;
-        GetProcessor().Init(info, 48000);
-    }
-
-    // Interleaved with a stride of 2. Outputs start as -1.
-    std::vector<Samples> Run(int32_t inputs, int32_t outputs, int32_t frames, int32_t stride = 1) {
-        std::vector<Samples> in,
-            out(static_cast<size_t>(outputs), Samples(static_cast<size_t>(frames * stride), -1));
-        std::vector<DSP::CAudioStream> streams[2];
-        for (int32_t i = 0; i < inputs; ++i) {
-            in.emplace_back(static_cast<size_t>(frames * stride));
-            for (int32_t n = 0; n < frames; ++n)
-                in.back()[static_cast<size_t>(n * stride)] =
-                    static_cast<float>((next_ + n) * (i == 0 ? 1 : 10 * i));
-        }
-        next_ += frames;
-        for (Samples& channel : in)
-            streams[0].emplace_back(channel.data(), frames * stride, 0, stride);
-        for (Samples& channel : out)
-            streams[1].emplace_back(channel.data(), frames * stride, 0, stride);
-        DSP::CAudioStreams inputStreams(inputs, streams[0].data()), outputStreams(outputs, streams[1].data());
-        context_.inputs = inputs < 0 ? nullptr : &inputStreams;
-        context_.outputs = &outputStreams;
-        context_.frames = frames;
-        GetProcessor().Process(context_);
-        return out;
-    }
 
     std::unique_ptr<CTestModule> module_;
     std::unique_ptr<CVSTPluginAdapter> plugin_;
-    DSP::CProcessContext context_;
-    int32_t next_ = 1;
 };
 
 TEST_F(VSTAudioProcessor, DescribesAndStartsThePlugin) {
@@ -151,23 +120,6 @@ TEST_F(VSTAudioProcessor, BypassIsAsLateAsThePlugin) {
     EXPECT_THAT(GetState().blocks, ElementsAre(2));
 }
 
-// Shows events as "time note".
-std::string ToText(const Containers::IConstVector<MIDI::IConstMIDIEvent>& events) {
-    std::string text;
-    for (int32_t i = 0; i < events.GetCount(); ++i)
-        text += std::to_string(static_cast<int>(events.GetAt(i).GetTime())) + " " +
-                std::to_string(events.GetAt(i).GetData()[1]) + ";";
-    return text;
-}
-
-void AddNote(MIDI::CBufferMIDITarget& events, int32_t time, uint8_t note) {
-    MIDI::CMIDIEvent event;
-    event.GetData()[0] = 0x90;
-    event.GetData()[1] = note;
-    event.SetTime(time);
-    events.SendEvent(event);
-}
-
 TEST_F(VSTAudioProcessor, CarriesMIDIBothWays) {
     Load("Instrument");
     Init(0);
@@ -200,29 +152,6 @@ TEST_F(VSTAudioProcessor, CarriesMIDIBothWays) {
     EXPECT_EQ(ToText(output.GetEvents()), "0 50;");
     EXPECT_EQ(module_->AskHost(audioMasterProcessEvents), 0);
 }
-
-struct CTransport : public virtual DSP::ITransportInfo {
-    double GetTempo() const override { return tempo; }
-    int32_t GetTimeSigNumerator() const override { return numerator; }
-    int32_t GetTimeSigDenominator() const override { return 8; }
-    bool IsPlaying() const override { return playing; }
-    bool IsLooping() const override { return looping; }
-    bool IsRecording() const override { return false; }
-    int64_t GetSamplePosition() const override { return 96000; }
-    double GetTimeInSeconds() const override { return 2; }
-    double GetPPQPosition() const override { return 4; }
-    double GetBarStartPPQ() const override { return 3; }
-    double GetLoopStartPPQ() const override { return 1; }
-    double GetLoopEndPPQ() const override { return 9; }
-    int32_t GetSMPTEFrameRate() const override { return frameRate; }
-    double GetSMPTEOffset() const override { return 1.5; }
-
-    double tempo = 120;
-    int32_t numerator = 6;
-    bool playing = true;
-    bool looping = true;
-    int32_t frameRate = 4;
-};
 
 TEST_F(VSTAudioProcessor, TellsTheTime) {
     Load("Instrument");
@@ -276,29 +205,9 @@ TEST_F(VSTAudioProcessor, TellsTheTime) {
 TEST_F(VSTAudioProcessor, AllocatesNothingWhileItProcesses) {
     Load("Effect");
     Init(512);
-    DSP::CDynamicAudioStreams streams;
-    streams.SetSize(2);
-    for (DSP::CDynamicAudioStream& stream : streams.GetItems())
-        stream.SetLength(512);
-    // One input, so that the other one needs a copy.
-    Containers::TVectorAdapter<DSP::IAudioStream, DSP::IAudioStreams> first(streams, 0, 1);
-    CTransport transport;
-    MIDI::CBufferMIDITarget notes(4), output(16);
-    AddNote(notes, 5, 60);
-    context_.inputs = &first;
-    context_.outputs = &streams;
-    context_.frames = 512;
-    context_.midiEvents = &notes.GetEvents();
-    context_.midiOutput = &output;
-    context_.transport = &transport;
     GetState().blocks.reserve(10);
     GetState().requests.reserve(100);
-    const AudioThreadWatch watch;
-    for (const bool bypass : {false, true, false}) {
-        GetProcessor().SetBypass(bypass);
-        GetProcessor().Process(context_);
-    }
-    const AudioThreadWatch::Counts counts = watch.GetCounts();
+    const AudioThreadWatch::Counts counts = WatchBlocks();
     EXPECT_EQ(counts.allocations, 0);
     EXPECT_EQ(counts.releases, 0);
 }

@@ -1,3 +1,4 @@
+#include "separation/vocal/MorraFilter.h"
 #include "tests/audio/TestTransport.h"
 #include "tests/audio/plugin/TestGUI.h"
 #include "tests/audio/plugin/TestHost.h"
@@ -6,8 +7,6 @@
 #include "tests/support/Song.h"
 #include "tests/support/UserFolders.h"
 #include "tests/support/practice-service/PracticeService.h"
-
-#include "separation/vocal/MorraFilter.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -254,7 +253,8 @@ TEST_F(SeparateAction, SaysWhatTheSkinLacks) {
     std::vector<std::string> errors;
     for (const auto& entry : skin.log.GetEntries())
         if (entry.type == 0) errors.emplace_back(entry.message.GetString());
-    EXPECT_THAT(errors, ElementsAre("Could not find object [dsp.input1]", "wrong type for object [message]"));
+    EXPECT_THAT(errors, ElementsAre("Could not find object [dsp.input1]", "wrong type for object [message]",
+                                    "Fatal error: model parsing failed"));
     SetAddress("http://127.0.0.1:9/api/v1/");
     skin.SetRecording({0, 0});
     EXPECT_EQ(skin.Separate(), CSeparateAction::Failed);

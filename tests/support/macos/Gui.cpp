@@ -127,6 +127,13 @@ id FindMenuView() {
     return nullptr;
 }
 
+// Null while it is closed.
+id GetSubMenuView(id menu, int index) {
+    const id item = Send<id>(Send<id>(menu, "menu"), "itemAtIndex:", index);
+    const id view = Send<id>(Send<id>(item, "submenu"), "menuRepresentation");
+    return Send<bool>(Send<id>(view, "window"), "isVisible") ? view : nullptr;
+}
+
 void UseMouse(const std::string& command) {
     if (std::system(("xdotool " + command).c_str()) != 0) throw std::runtime_error("no mouse");
 }
@@ -151,7 +158,15 @@ public:
         timers_.StartTimer(20, this);
     }
     void Execute() override {
-        if (attempt_()) timers_.StopTimer(this, false);
+        // It may serve events, and so come here again, or start the next one.
+        auto attempt = std::exchange(attempt_, nullptr);
+        if (!attempt) return;
+        const bool hasSucceeded = attempt();
+        if (attempt_) return;
+        if (hasSucceeded)
+            timers_.StopTimer(this, false);
+        else
+            attempt_ = std::move(attempt);
     }
 
 private:
@@ -293,11 +308,19 @@ void CGui::PressKey(GUI::EKeyCode code, const Modifiers& modifiers) {
 }
 
 // A menu listens to the real mouse only, and notices from time to time where that is.
-void CGui::ChooseFromMenu(int index) {
-    native_->menuUser.Start([index, step = 0]() mutable {
-        const id menu = FindMenuView();
+void CGui::ChooseFromMenu(const std::vector<int>& path) {
+    native_->menuUser.Start([path, level = size_t{0}, step = 0]() mutable {
+        id menu = FindMenuView();
+        for (size_t i = 0; i < level; ++i)
+            menu = GetSubMenuView(menu, path[i]);
+        const int index = path[level];
         const bool isReady = step == 1 ? Send<int>(menu, "highlightedItemIndex") == index : step > 1 || menu;
         if (!isReady) return false;
+        if (step == 1 && level + 1 < path.size()) {
+            ++level;
+            step = 0;
+            return false;
+        }
         const std::string commands[] = {"mousemove " + GetPlaceOfItem(menu, index), "mousedown 1", "mouseup 1"};
         UseMouse(commands[step]);
         return ++step == 3;

@@ -47,16 +47,17 @@ POINT ToScreen(const GUI::IWidget& widget, CGui::Point point) {
     return p;
 }
 
-// Who takes the mouse there. Not what the system says: windows of other tests lie around.
+// Who takes the mouse there. Not what the system says: windows of other tests lie around. Like the system it
+// asks a window only when nobody inside of it is there; null when that lets the mouse through, too.
 HWND FindWindowAt(HWND window, POINT onScreen) {
     for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
         RECT r;
         const bool isThere = IsWindowVisible(child) && IsWindowEnabled(child);
         if (!isThere || !GetWindowRect(child, &r) || !PtInRect(&r, onScreen)) continue;
-        const LRESULT hit = SendMessageA(child, WM_NCHITTEST, 0, MAKELPARAM(onScreen.x, onScreen.y));
-        if (hit != HTTRANSPARENT) return FindWindowAt(child, onScreen);
+        if (const HWND found = FindWindowAt(child, onScreen)) return found;
     }
-    return window;
+    const LRESULT hit = SendMessageA(window, WM_NCHITTEST, 0, MAKELPARAM(onScreen.x, onScreen.y));
+    return hit == HTTRANSPARENT ? nullptr : window;
 }
 
 // The keyboard as this thread sees it.
@@ -139,14 +140,20 @@ bool IsForDialog(MSG& message) {
 void PostKey(HWND window, int key) { PostMessageA(window, WM_KEYDOWN, static_cast<WPARAM>(key), 1); }
 
 // The keyboard passes over lines between the items.
-void ChooseFromOpenMenu(HWND window, int index) {
+void ChooseFromOpenMenu(HWND window, const std::vector<int>& path) {
     constexpr UINT getMenu = 0x01E1;
-    const auto menu = reinterpret_cast<HMENU>(SendMessageA(window, getMenu, 0, 0));
-    if (index < 0) return PostKey(window, VK_ESCAPE);
-    for (int i = 0; i <= index; ++i)
-        if (!(GetMenuState(menu, static_cast<UINT>(i), MF_BYPOSITION) & MF_SEPARATOR))
-            PostKey(window, VK_DOWN);
-    PostKey(window, VK_RETURN);
+    auto menu = reinterpret_cast<HMENU>(SendMessageA(window, getMenu, 0, 0));
+    if (path[0] < 0) return PostKey(window, VK_ESCAPE);
+    // The first item of a sub-menu is chosen when that opens.
+    int first = 0;
+    for (const int index : path) {
+        for (int i = first; i <= index; ++i)
+            if (!(GetMenuState(menu, static_cast<UINT>(i), MF_BYPOSITION) & MF_SEPARATOR))
+                PostKey(window, VK_DOWN);
+        PostKey(window, VK_RETURN);
+        menu = GetSubMenu(menu, index);
+        first = 1;
+    }
 }
 
 void ChooseFromOpenList(HWND list, int index) {
@@ -291,12 +298,12 @@ void CGui::PressKey(GUI::EKeyCode code, const Modifiers& modifiers) {
     throw std::invalid_argument("no such key");
 }
 
-void CGui::ChooseFromMenu(int index) {
-    plans.emplace_back([index] {
+void CGui::ChooseFromMenu(const std::vector<int>& path) {
+    plans.emplace_back([path] {
         if (const HWND menu = FindOpenWindow("#32768"))
-            ChooseFromOpenMenu(menu, index);
+            ChooseFromOpenMenu(menu, path);
         else if (const HWND list = FindOpenWindow("ComboLBox"))
-            ChooseFromOpenList(list, index);
+            ChooseFromOpenList(list, path[0]);
         else
             return false;
         return true;

@@ -46,6 +46,7 @@ enum : AudioUnitPropertyID {
     kAudioUnitProperty_SupportedNumChannels = 13,  // AUChannelInfo[]
     kAudioUnitProperty_MaximumFramesPerSlice = 14, // UInt32
     kAudioUnitProperty_AudioChannelLayout = 19,    // AudioChannelLayout
+    kAudioUnitProperty_ParameterValueStrings = 16, // CFArrayRef of CFStringRef; the element is the parameter
     kAudioUnitProperty_TailTime = 20,              // Float64, in seconds
     kAudioUnitProperty_BypassEffect = 21,          // UInt32
     kAudioUnitProperty_SetRenderCallback = 23,     // AURenderCallbackStruct
@@ -66,6 +67,7 @@ enum : AudioUnitPropertyID {
 enum : UInt32 {
     kAudioUnitParameterFlag_CFNameRelease = 1u << 4,
     kAudioUnitParameterFlag_HasCFNameString = 1u << 27,
+    kAudioUnitParameterFlag_DisplayLogarithmic = 1u << 22,
     kAudioUnitParameterFlag_IsHighResolution = 1u << 23,
     kAudioUnitParameterFlag_ValuesHaveStrings = 1u << 21,
     kAudioUnitParameterFlag_CanRamp = 1u << 25,
@@ -74,8 +76,33 @@ enum : UInt32 {
     kAudioUnitParameterFlag_IsWritable = 1u << 31
 };
 enum AudioUnitParameterUnit : UInt32 {
-    kAudioUnitParameterUnit_Boolean = 2,
-    kAudioUnitParameterUnit_CustomUnit = 26
+    kAudioUnitParameterUnit_Generic,
+    kAudioUnitParameterUnit_Indexed,
+    kAudioUnitParameterUnit_Boolean,
+    kAudioUnitParameterUnit_Percent,
+    kAudioUnitParameterUnit_Seconds,
+    kAudioUnitParameterUnit_SampleFrames,
+    kAudioUnitParameterUnit_Phase,
+    kAudioUnitParameterUnit_Rate,
+    kAudioUnitParameterUnit_Hertz,
+    kAudioUnitParameterUnit_Cents,
+    kAudioUnitParameterUnit_RelativeSemiTones,
+    kAudioUnitParameterUnit_MIDINoteNumber,
+    kAudioUnitParameterUnit_MIDIController,
+    kAudioUnitParameterUnit_Decibels,
+    kAudioUnitParameterUnit_LinearGain,
+    kAudioUnitParameterUnit_Degrees,
+    kAudioUnitParameterUnit_EqualPowerCrossfade,
+    kAudioUnitParameterUnit_MixerFaderCurve1,
+    kAudioUnitParameterUnit_Pan,
+    kAudioUnitParameterUnit_Meters,
+    kAudioUnitParameterUnit_AbsoluteCents,
+    kAudioUnitParameterUnit_Octaves,
+    kAudioUnitParameterUnit_BPM,
+    kAudioUnitParameterUnit_Beats,
+    kAudioUnitParameterUnit_Milliseconds,
+    kAudioUnitParameterUnit_Ratio,
+    kAudioUnitParameterUnit_CustomUnit
 };
 
 struct AudioUnitParameterInfo {

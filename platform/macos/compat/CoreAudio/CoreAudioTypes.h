@@ -57,7 +57,11 @@ struct AudioTimeStamp {
     UInt32 mFlags;
     UInt32 mReserved;
 };
-enum : UInt32 { kAudioTimeStampSampleTimeValid = 1, kAudioTimeStampSMPTETimeValid = 16 };
+enum : UInt32 {
+    kAudioTimeStampSampleTimeValid = 1,
+    kAudioTimeStampHostTimeValid = 2,
+    kAudioTimeStampSMPTETimeValid = 16
+};
 
 // What a layout is, and in its low half how many channels it has; or that the descriptions tell.
 typedef UInt32 AudioChannelLayoutTag;

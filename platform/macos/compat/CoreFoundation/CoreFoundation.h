@@ -19,6 +19,10 @@ typedef const struct CFDataObject* CFDataRef;
 typedef CFTypeRef CFPropertyListRef;
 typedef const struct CFAttributedStringObject* CFAttributedStringRef;
 typedef const struct CFURLObject* CFURLRef;
+typedef struct CFBundleObject* CFBundleRef;
+typedef int CFBundleRefNum;
+typedef struct CFErrorObject* CFErrorRef;
+typedef struct __CFRunLoop* CFRunLoopRef;
 typedef unsigned char Boolean;
 typedef long CFIndex;
 typedef uint32_t CFStringEncoding;
@@ -26,6 +30,7 @@ typedef uint32_t CFStringEncoding;
 enum : CFStringEncoding { kCFStringEncodingUTF8 = 0x08000100 };
 enum CFNumberType : CFIndex { kCFNumberSInt32Type = 3, kCFNumberIntType = 9 };
 enum CFPropertyListMutabilityOptions : unsigned long { kCFPropertyListImmutable = 0 };
+enum CFPropertyListFormat : CFIndex { kCFPropertyListBinaryFormat_v1_0 = 200 };
 
 // Keys and values are always retained: there is nothing to choose. Keys are texts.
 struct CFDictionaryKeyCallBacks {};
@@ -77,6 +82,14 @@ CFTypeID CFDictionaryGetTypeID();
 CFPropertyListRef CFPropertyListCreateDeepCopy(CFAllocatorRef, CFPropertyListRef list,
                                                CFPropertyListMutabilityOptions options);
 
+// In the system's binary format. Null when the list holds anything else than a property list may.
+CFDataRef CFPropertyListCreateData(CFAllocatorRef, CFPropertyListRef list, CFPropertyListFormat format,
+                                   unsigned long options, CFErrorRef* error);
+// Null when the data are no such list. Reports neither format nor error.
+CFPropertyListRef CFPropertyListCreateWithData(CFAllocatorRef, CFDataRef data,
+                                               CFPropertyListMutabilityOptions options,
+                                               CFPropertyListFormat* format, CFErrorRef* error);
+
 CFAttributedStringRef CFAttributedStringCreate(CFAllocatorRef, CFStringRef string,
                                                CFDictionaryRef attributes);
 
@@ -84,3 +97,17 @@ CFURLRef CFURLCreateFromFileSystemRepresentation(CFAllocatorRef, const uint8_t* 
                                                  Boolean isDirectory);
 // False when the buffer is too small.
 Boolean CFURLGetFileSystemRepresentation(CFURLRef url, Boolean resolve, uint8_t* buffer, CFIndex size);
+
+// Null when there is no such folder.
+CFBundleRef CFBundleCreate(CFAllocatorRef, CFURLRef url);
+// What Info.plist says, if that is a text. It stays the bundle's.
+CFTypeRef CFBundleGetValueForInfoDictionaryKey(CFBundleRef bundle, CFStringRef key);
+// Opens the resource file that is named like the bundle's executable, for the Resource Manager. Negative when
+// there is none.
+CFBundleRefNum CFBundleOpenBundleResourceMap(CFBundleRef bundle);
+void CFBundleCloseBundleResourceMap(CFBundleRef bundle, CFBundleRefNum map);
+
+// That of the GUI thread. Programs link it where they have an interface.
+CFRunLoopRef CFRunLoopGetMain();
+// Modes make no difference.
+extern const CFStringRef kCFRunLoopDefaultMode;

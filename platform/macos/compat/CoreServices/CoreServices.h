@@ -32,14 +32,35 @@ enum : OSStatus { badComponentSelector = static_cast<OSStatus>(0x80008002) };
 // The storage is null until the component has set it.
 typedef OSStatus (*ComponentRoutine)(ComponentParameters* parameters, void* storage);
 
-// Names and icons are not kept.
+// Blocks of memory that never move here. A null handle has the size 0.
+Handle NewHandle(SInt32 size);
+void DisposeHandle(Handle handle);
+SInt32 GetHandleSize(Handle handle);
+void SetHandleSize(Handle handle, SInt32 size);
+
+// The resources of a type in the current file count from 1. Those of components have their numbers in the
+// order of this processor.
+typedef OSType ResType;
+void UseResFile(SInt16 file);
+SInt16 Count1Resources(ResType type);
+// Null when there is none.
+Handle Get1IndResource(ResType type, SInt16 index);
+void ReleaseResource(Handle resource);
+
+// Who installs a component registers it in the host's process; nothing is looked for on the disk. The name is
+// a Pascal string, and may be missing. Icons are not kept.
 Component RegisterComponent(ComponentDescription* description, ComponentRoutine entry, SInt16 global,
                             Handle name, Handle info, Handle icon);
 // Instances may stay open.
 OSErr UnregisterComponent(Component component);
+// The next one that is like the description, where 0 stands for any code, or null.
+Component FindNextComponent(Component previous, ComponentDescription* description);
+// The handles may be null; they take the texts.
 OSErr GetComponentInfo(Component component, ComponentDescription* description, Handle name, Handle info,
                        Handle icon);
 
+// Null when the component refuses.
+ComponentInstance OpenComponent(Component component);
 OSErr OpenAComponent(Component component, ComponentInstance* instance);
 OSErr CloseComponent(ComponentInstance instance);
 // For the component itself.

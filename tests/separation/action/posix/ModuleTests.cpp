@@ -16,7 +16,7 @@ TEST(SeparationModuleThreads, IsUnloadedDuringAnUpload) {
     const CUserFolders user;
     const PracticeService service("--polls 1");
     user.SetSetting("stellwerk", "quell", "ServerURL", service.getAddress());
-    service.setTroubles(R"([{"request": "POST inputencodedaudiofile file", "delay": -1}])");
+    service.setTroubles(R"([{"request": "POST audiofile file", "delay": -1}])");
     for (int load = 1; load <= 2; ++load) {
         void* const module = LoadDynamicLibrary(SKIN_MODULE);
         ASSERT_NE(module, nullptr) << GetLastErrorText();
@@ -25,7 +25,7 @@ TEST(SeparationModuleThreads, IsUnloadedDuringAnUpload) {
         const auto countUploads = [&] {
             int count = 0;
             for (const std::string& line : service.getLog())
-                count += line.rfind("POST inputencodedaudiofile file", 0) == 0;
+                count += line.rfind("POST audiofile file", 0) == 0;
             return count;
         };
         while (countUploads() < load)

@@ -4,7 +4,7 @@
 
 #include <string>
 
-namespace BriskExt::AUPlugin {
+namespace Brisk {
 
 // A new text that the caller releases; null when this one is no UTF-8.
 inline CFStringRef MakeText(const char* text) {
@@ -22,4 +22,4 @@ inline bool ReadText(CFStringRef text, std::string& result) {
     return true;
 }
 
-} // namespace BriskExt::AUPlugin
+} // namespace Brisk

@@ -1,0 +1,126 @@
+#include "audio/plugin/PresetsManager.h"
+#include "tests/plugin-gui/EditorFixture.h"
+
+namespace Brisk::Audio::Plugin {
+namespace {
+
+using Core::C2DSize;
+using Serialization::CMemDataObject;
+
+// A text of the stored state.
+std::string ReadText(const CAudioPluginSkinGUI& editor, const char* name) {
+    CMemDataObject state;
+    char* text = nullptr;
+    editor.Serialize(state);
+    const bool isThere = state.ReadString(name, text);
+    const std::unique_ptr<char[]> owned(text);
+    return isThere ? text : "";
+}
+
+TEST_F(EditorTest, OpensAgainAsItWasClosed) {
+    EXPECT_FALSE(plugin->editor->Open(nullptr));
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(plugin->editor->GetSize(), C2DSize(101, 20));
+    EXPECT_EQ(GetParam("tab"), 0);
+    SetTab(5);
+    plugin->editor->Close();
+    EXPECT_EQ(GetParam("tab"), -1000);
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(GetParam("tab"), 5);
+    // Into another window of the host, without a new start.
+    CGui other;
+    EXPECT_TRUE(plugin->editor->Open(other.GetHostView()));
+    EXPECT_EQ(GetParam("tab"), 5);
+    plugin->editor->Close();
+}
+
+TEST_F(EditorTest, WhatTheUserChangesCanBeUndone) {
+    WriteSkin("Skins/default.xml", "Undo Redo current_preset.modified");
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(GetParam("current_preset.modified"), 0);
+    EXPECT_FALSE(Find("Undo").IsEnabled());
+    fprintf(stderr,"DBG %d %d shown %d\n", plugin->editor->skinWindow_.GetScreenPosition().x, plugin->editor->skinWindow_.GetScreenPosition().y, plugin->editor->skinWindow_.IsShown());
+    fprintf(stderr,"DBG parent %d %d\n", gui.GetParent().GetScreenPosition().x, gui.GetParent().GetScreenPosition().y);
+    gui.Click(plugin->editor->skinWindow_, {10,10}); fprintf(stderr,"DBG tab %f\n", GetParam("tab"));
+    Click(10, 10);
+    EXPECT_EQ(GetParam("tab"), 1);
+    EXPECT_EQ(GetParam("current_preset.modified"), 1);
+    Run("Undo");
+    EXPECT_EQ(GetParam("tab"), 0);
+    EXPECT_EQ(GetParam("current_preset.modified"), 0);
+    Run("Redo");
+    EXPECT_EQ(GetParam("tab"), 1);
+    EXPECT_FALSE(Find("Redo").IsEnabled());
+}
+
+TEST_F(EditorTest, SavesAndLoadsPresets) {
+    WriteSkin("Skins/default.xml",
+              "SavePreset LoadPreset NextPreset SaveAsDefaultPreset OpenPresetsMenu current_preset.modified "
+              "current_preset.name dsp.input1");
+    ASSERT_TRUE(Open());
+    const auto& gain = plugin->host.params.GetAt(1);
+    const auto confirm = [&] { gui.WhenDialogOpens([&] { gui.PressKey(GUI::EKeyCode::Return); }); };
+
+    Click(10, 10);
+    plugin->host.params.GetAt(1).SetValue(0.25);
+    confirm();
+    Run("SavePreset");
+    EXPECT_EQ(GetParam("current_preset.modified"), 0);
+    const std::filesystem::path file = folder.path / "User/Presets/Default Settings.preset";
+    ASSERT_TRUE(std::filesystem::exists(file));
+    std::filesystem::rename(file, folder.path / "User/Presets/Quiet.preset");
+
+    SetTab(0);
+    plugin->host.params.GetAt(1).SetValue(1);
+    gui.ChooseFromMenu(0);
+    Run("OpenPresetsMenu");
+    EXPECT_EQ(gain.GetValue(), 0.25);
+    EXPECT_EQ(GetParam("tab"), 1);
+    EXPECT_TRUE(gui.RunUntil([&] { return GetText("current_preset.name") == "Quiet"; }));
+
+    // A file that cannot be read changes nothing, the mark of unsaved changes included.
+    Click(10, 10);
+    EXPECT_EQ(GetParam("current_preset.modified"), 1);
+    TemporaryFolder::Write(folder.path / "User/Presets/Preset File", "<Pre");
+    confirm();
+    confirm();
+    Run("LoadPreset");
+    EXPECT_EQ(GetParam("current_preset.modified"), 1);
+    EXPECT_EQ(gain.GetValue(), 0.25);
+
+    // A preset that cannot be saved does not look saved.
+    std::filesystem::remove_all(folder.path / "User/Presets");
+    confirm();
+    Run("SaveAsDefaultPreset");
+    EXPECT_EQ(GetParam("current_preset.modified"), 1);
+}
+
+TEST_F(EditorTest, APresetHasASkinOfItsOwn) {
+    WriteSkin("Skins/default.xml", "OpenMenu Undo");
+    WriteSkin("User/Skins/tall/main.xml", "OpenMenu Undo", "OpenMenu", 60);
+    ASSERT_TRUE(Open());
+    int resizes = 0;
+    System::CCall resized([&] { ++resizes; });
+    plugin->editor->GetSizeChangedEvent().Connect(resized);
+    // "Preset Skin": Default, a line, Tall, a line, "Use Global Skin".
+    gui.ChooseFromMenu({2, 2});
+    Run("OpenMenu");
+    EXPECT_EQ(plugin->editor->GetSize(), C2DSize(101, 60));
+    EXPECT_GT(resizes, 0);
+    EXPECT_TRUE(plugin->editor->IsPresetModified());
+    EXPECT_EQ(ReadText(*plugin->editor, "skinFile"), "%USER_SKINS_PATH%/tall/main.xml");
+    Run("Undo");
+    EXPECT_EQ(plugin->editor->GetSize(), C2DSize(101, 20));
+    EXPECT_FALSE(plugin->editor->IsPresetModified());
+
+    gui.ChooseFromMenu({2, 2});
+    Run("OpenMenu");
+    gui.ChooseFromMenu({2, 4});
+    Run("OpenMenu");
+    EXPECT_EQ(plugin->editor->GetSize(), C2DSize(101, 20));
+    EXPECT_EQ(ReadText(*plugin->editor, "skinFile"), "");
+    plugin->editor->GetSizeChangedEvent().DisconnectAll(&resized);
+}
+
+} // namespace
+} // namespace Brisk::Audio::Plugin
