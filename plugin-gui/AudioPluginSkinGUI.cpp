@@ -4,6 +4,7 @@
 #include "audio/plugin/AudioPluginModel.h"
 #include "audio/plugin/PresetsManager.h"
 #include "gui/core/GUIUtils.h"
+#include "plugin-gui/PluginSlots.h"
 
 namespace Brisk::Audio::Plugin {
 
@@ -73,6 +74,7 @@ void CAudioPluginSkinGUI::SetConnections(const CGUIConnections* connections) {
         connections_ = connections ? *connections : CGUIConnections();
         if (stored_.usesGlobalSkin && connections_.defaultSettings) stored_.skinFile = GetGlobalSkinFile();
     }
+    RegisterPluginSlots(skinWindow_, connections_.model ? connections_.model->GetGlobalModel() : nullptr);
     if (connections) ConnectPlugin();
 }
 

@@ -9,6 +9,7 @@
 #include "datamodel/wrappers/ActionWrapper.h"
 #include "gui/core/Menu.h"
 #include "gui/core/Widget.h"
+#include "gui/core/Window.h"
 #include "plugin-gui/CustomPluginGUI.h"
 
 #include <functional>

@@ -93,9 +93,10 @@ void CCommand::ShowWindow(Core::C2DPoint position) {
         window_->SetVisible(false);
         window_->CreateOnParent(skinWindow_);
     }
-    window_->SetFocus(true);
     window_->SetPosition(position);
     window_->SetVisible(true);
+    // Hidden windows get no focus.
+    window_->BringToFront();
 }
 
 void CCommand::StopUsingDefaults() {

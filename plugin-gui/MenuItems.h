@@ -1,22 +1,9 @@
 #pragma once
 
 #include "core/containers/Folder.h"
-#include "datamodel/Action.h"
-#include "datamodel/wrappers/PostedCalls.h"
-#include "gui/core/Menu.h"
-
-#include <utility>
+#include "gui/dialogs/MenuItems.h"
 
 namespace Brisk::Audio::Plugin {
-
-// An item that runs any callable. Returns its index. The callable may destroy the menu, and itself with it.
-template <class Call>
-int AddMenuItem(GUI::IMenu& menu, const char* text, Call call, bool enabled = true) {
-    auto* const action = new DataModel::Objects::CAction(new DataModel::TCall(std::move(call)), true);
-    action->GetInfo().SetName(text);
-    action->Enable(enabled);
-    return menu.AddCommandItem(action, 1);
-}
 
 // An item for what is not there.
 inline void AddEmptyItem(GUI::IMenu& menu) { menu.EnableItem(menu.AddItem("(None)"), false); }

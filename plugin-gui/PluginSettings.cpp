@@ -19,11 +19,6 @@ public:
 
 using CInputParams = Containers::TConstVectorAdapter<DataModel::Objects::IConstCaptureParam, IInputParams>;
 
-std::string GetTitle(const CGUIConnections& connections, const char* text) {
-    const char* const name = connections.productInfo ? connections.productInfo->GetName() : nullptr;
-    return name ? std::string(name) + " " + text : text;
-}
-
 // What the user edits for the inputs or the outputs of the preset.
 struct CPresetSide {
     CPresetSide(const IMIDICCSettings& preset, Core::TIValue<bool>* usesDefaultsNow)
@@ -59,7 +54,8 @@ void CAudioPluginSkinGUI::StopUsingGlobalMIDIOutput() {
 
 bool CAudioPluginSkinGUI::RunSettingsDialog(CPluginSettingsDialog& dialog, const char* text,
                                             Serialization::CMemDataObject& state) {
-    const std::string title = GetTitle(connections_, text);
+    const char* const name = connections_.productInfo ? connections_.productInfo->GetName() : nullptr;
+    const std::string title = name ? std::string(name) + " " + text : text;
     const CLifetime::CWatch watch(lifetime_);
     bool isAccepted = false;
     RunDialog(dialog, [&] {
@@ -69,7 +65,7 @@ bool CAudioPluginSkinGUI::RunSettingsDialog(CPluginSettingsDialog& dialog, const
         isAccepted = dialog.ShowModal();
     });
     if (watch.IsOver()) return false;
-    state = Serialization::CMemDataObject();
+    state.Clear();
     dialog.Serialize(state);
     // The plug-in may have gone after the click.
     return isAccepted && connections_.inputParams;

@@ -20,7 +20,7 @@ namespace Brisk::AppEngine {
 class CCustomActionType;
 class ICustomActionFactory;
 
-// What a module brings along for its skins beyond the elements. Set while the module loads.
+// What a module brings along for its skins beyond the elements. Whatever that is joins while the module loads.
 struct CSkinModelExtensions {
     IAppScriptEngineFactory* scriptEngineFactory = nullptr;
     // Lets skins put their model to sleep through "alive".
@@ -77,6 +77,7 @@ public:
     CCustomActionType* FindCustomActionType(const char* type) const;
 
     static void SetExtensions(const CSkinModelExtensions& extensions) { extensions_ = extensions; }
+    static CSkinModelExtensions& GetExtensions() { return extensions_; }
     // Made when first asked for. Null where the module has none, and inside of collections.
     IAppScriptEngine* GetScriptEngine();
 

@@ -21,8 +21,7 @@ bool BeginActionButton(CSkinUIElementsHandler& ui, const Attributes& attributes)
         size = {button->GetGraphics().GetSize()};
     }
     const bool ok = ui.PublishPushedState(button->GetPushableState(), attributes);
-    button->SetExecuteOnMouseDown(
-        Containers::AttributeEquals(attributes, "execute_on_mouse_down", "true"));
+    button->SetExecuteOnMouseDown(Containers::AttributeEquals(attributes, "execute_on_mouse_down", "true"));
     return ui.AddSkinWidget(button, attributes, true, size) && ok;
 }
 

@@ -1,4 +1,4 @@
-#include "SkinEngine/model/DynamicObjectsDictionary.h"
+#include "SkinEngine/model/LinkedObject.h"
 #include "SkinEngine/ui/UIElements.h"
 #include "core/system/FilePath.h"
 #include "core/system/Shell.h"
@@ -30,31 +30,6 @@ std::string GetText(const IConstCaptureString& string) {
     const char* const text = string.GetValue();
     return text ? text : "";
 }
-
-// An object of the model that an attribute may name, as messages call it.
-template <class I>
-class TLinkedObject {
-public:
-    TLinkedObject(std::string id, const char* kind) : id_(std::move(id)), kind_(kind) {}
-
-    // True when there is nothing to find.
-    bool Link(IAppModelConnect& model, Core::IMessageLog* log) {
-        if (id_.empty()) return true;
-        object_ = static_cast<I*>(
-            GetKnownInterface(model.GetObject(id_.c_str()), id_.c_str(), I::InterfaceId, kind_, log));
-        return object_;
-    }
-    void Unlink() { object_ = nullptr; }
-
-    explicit operator bool() const { return object_; }
-    I* operator->() const { return object_; }
-    I& operator*() const { return *object_; }
-
-private:
-    std::string id_;
-    const char* kind_;
-    I* object_ = nullptr;
-};
 
 // Lets the user choose a path and keeps it in a string.
 class CPathAction : public CBaseCustomAction {
@@ -121,10 +96,9 @@ public:
           message_(ReadText(attributes, "message")),
           timeout_(Containers::GetIntAttribute(attributes, "timeout", -1)),
           result_(ReadText(attributes, "result_param_id"), "writable parameter") {
-        static constexpr std::pair<const char*, CBox::EKind> Styles[] = {
-            {"info", CBox::EKind::Information},
-            {"warning", CBox::EKind::Warning},
-            {"error", CBox::EKind::Error}};
+        static constexpr std::pair<const char*, CBox::EKind> Styles[] = {{"info", CBox::EKind::Information},
+                                                                         {"warning", CBox::EKind::Warning},
+                                                                         {"error", CBox::EKind::Error}};
         for (const auto& [style, kind] : Styles)
             if (Containers::AttributeEquals(attributes, "style", style)) kind_ = kind;
 

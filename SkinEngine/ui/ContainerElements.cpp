@@ -56,7 +56,8 @@ bool BeginTable(CSkinUIElementsHandler& ui, const Attributes& attributes) {
 
 // The cells of its content go into the table, which puts them into its current row.
 bool BeginTableRow(CSkinUIElementsHandler& ui, const Attributes& attributes) {
-    if (!ui.GetElementState().table) return ui.GetModelFactory().Fail("Cannot TABLE_ROW element outside a TABLE element.");
+    if (!ui.GetElementState().table)
+        return ui.GetModelFactory().Fail("Cannot TABLE_ROW element outside a TABLE element.");
     Layout::CTableRowOptions options;
     const char* const height = attributes.GetValue("height");
     double percentage;

@@ -33,6 +33,11 @@ bool CGUISkinAboutDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     return skinWindow_.Open(*content, skinFile_.GetString(), true);
 }
 
+void CGUISkinAboutDialog::OnDestroy(const GUI::IEvent& event) {
+    skinWindow_.Destroy();
+    CWidgetEventsTarget::OnDestroy(event);
+}
+
 // The button that is clicked lies in this window.
 void CGUISkinAboutDialog::PostClose() { GetThreadInvoker().Post(&destroyCommand_, false); }
 

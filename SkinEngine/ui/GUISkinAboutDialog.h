@@ -31,6 +31,8 @@ public:
 private:
     // Loads the skin.
     bool OnCreate(const GUI::IWindowCreateEvent& event) override;
+    // Ends the skin, whose view the system may keep for a while.
+    void OnDestroy(const GUI::IEvent& event) override;
     void PostClose();
     void FollowSkinSize();
 

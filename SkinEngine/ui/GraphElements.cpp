@@ -49,12 +49,9 @@ bool AddZoomedGraph(CSkinUIElementsHandler& ui, Widget* widget, const Attributes
     bool ok = true;
     for (const auto& [name, get] : {std::pair("x_extra_pixels", &CZoomedGraphics::GetXExtraPixels),
                                     std::pair("y_extra_pixels", &CZoomedGraphics::GetYExtraPixels)})
-        ok = ui.Publish(attributes, {name, EParamType::Integer, 0, Unlimited},
-                        [&, get = get] {
-                            return new DataModel::TConstCaptureValueWrapper(&drawer, get,
-                                                                            &drawer.GetChangeEvents());
-                        }) &&
-             ok;
+        ok = ui.Publish(attributes, {name, EParamType::Integer, 0, Unlimited}, [&, get = get] {
+            return new DataModel::TConstCaptureValueWrapper(&drawer, get, &drawer.GetChangeEvents());
+        }) && ok;
     return AddGraph(ui, widget, attributes) && ok;
 }
 
@@ -196,18 +193,14 @@ bool BeginXYCurvesGraph(CSkinUIElementsHandler& ui, const Attributes& attributes
     if (AttributeEquals(attributes, "graph_style", "curve")) drawer.SetGraphStyle(CXYCurvesGraphics::Curve);
     drawer.SetPositionsCount(GetIntAttribute(attributes, "positions_count", 1024));
     ok = ReadLine(ui, drawer, attributes) && ok;
-    ok = ui.Publish(attributes, {"graph_style", EParamType::Integer, 0, 1, "Dots;Curve"},
-                    [&] {
-                        return new TCaptureValueWrapper(&drawer, &CXYCurvesGraphics::GetGraphStyle,
-                                                        &CXYCurvesGraphics::SetGraphStyle);
-                    }) &&
-         ok;
-    ok = ui.Publish(attributes, {"positions_count", EParamType::Integer, 0, Unlimited},
-                    [&] {
-                        return new TCaptureValueWrapper(&drawer, &CXYCurvesGraphics::GetPositionsCount,
-                                                        &CXYCurvesGraphics::SetPositionsCount);
-                    }) &&
-         ok;
+    ok = ui.Publish(attributes, {"graph_style", EParamType::Integer, 0, 1, "Dots;Curve"}, [&] {
+        return new TCaptureValueWrapper(&drawer, &CXYCurvesGraphics::GetGraphStyle,
+                                        &CXYCurvesGraphics::SetGraphStyle);
+    }) && ok;
+    ok = ui.Publish(attributes, {"positions_count", EParamType::Integer, 0, Unlimited}, [&] {
+        return new TCaptureValueWrapper(&drawer, &CXYCurvesGraphics::GetPositionsCount,
+                                        &CXYCurvesGraphics::SetPositionsCount);
+    }) && ok;
     return AddZoomedGraph(ui, graph, attributes) && ok;
 }
 
@@ -231,10 +224,9 @@ bool BeginCurveOverTimeColorMap(CSkinUIElementsHandler& ui, const Attributes& at
     ReadColorMap(drawer, attributes);
     drawer.SetDuration(GetIntAttribute(attributes, "duration_ms", 5000));
     drawer.SetPaused(AttributeEquals(attributes, "paused", "true"));
-    ok = ui.Publish(
-             attributes, {"paused", EParamType::Boolean, 0, 1, "running;paused"},
-             [&] { return new TCaptureValueWrapper(&drawer, &CDrawer::IsPaused, &CDrawer::SetPaused); }) &&
-         ok;
+    ok = ui.Publish(attributes, {"paused", EParamType::Boolean, 0, 1, "running;paused"}, [&] {
+        return new TCaptureValueWrapper(&drawer, &CDrawer::IsPaused, &CDrawer::SetPaused);
+    }) && ok;
     return AddZoomedGraph(ui, map, attributes) && ok;
 }
 

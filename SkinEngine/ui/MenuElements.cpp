@@ -162,8 +162,7 @@ bool BeginMenuItem(CSkinUIElementsHandler& ui, const Attributes& attributes) {
     CSkinUIElementsHandler::CElementState& state = ui.GetElementState();
     if (!state.popupMenu)
         return ui.GetModelFactory().Fail("Cannot instantiate a menu item outside of a menu");
-    state.menuItem =
-        new CMenuItemConnect(ui.GetModelFactory(), attributes, *state.popupMenu, state.menuItem);
+    state.menuItem = new CMenuItemConnect(ui.GetModelFactory(), attributes, *state.popupMenu, state.menuItem);
     ui.GetModelFactory().AddLinkCommand(state.menuItem);
     return true;
 }

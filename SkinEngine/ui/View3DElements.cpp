@@ -66,19 +66,16 @@ bool PreParseView(CSkinUIElementsHandler& ui, const Attributes& attributes) {
 bool PublishView(CSkinUIElementsHandler& ui, CViewer& viewer, const Attributes& attributes) {
     bool ok = true;
     for (const CRatio& ratio : Ratios)
-        ok = ui.Publish(attributes, {ratio.name, EParamType::Real, 0, 1},
-                        [&] { return new TCaptureValueWrapper(&viewer, ratio.get, ratio.set); }) &&
-             ok;
+        ok = ui.Publish(attributes, {ratio.name, EParamType::Real, 0, 1}, [&] {
+            return new TCaptureValueWrapper(&viewer, ratio.get, ratio.set);
+        }) && ok;
     const Core::IConstCapture& capture = viewer.GetCapture();
     for (const CViewpointValue& value : Viewpoint) {
-        ok = ui.Publish(attributes, {value.name, EParamType::Real, value.min, value.max},
-                        [&] {
-                            return new TCaptureValueWrapper(
-                                &viewer, value.get, value.set, nullptr, nullptr,
-                                &(viewer.*value.getChangedEvent)(), &capture.GetBeginCaptureEvent(),
-                                &capture.GetEndCaptureEvent());
-                        }) &&
-             ok;
+        ok = ui.Publish(attributes, {value.name, EParamType::Real, value.min, value.max}, [&] {
+            return new TCaptureValueWrapper(&viewer, value.get, value.set, nullptr, nullptr,
+                                            &(viewer.*value.getChangedEvent)(),
+                                            &capture.GetBeginCaptureEvent(), &capture.GetEndCaptureEvent());
+        }) && ok;
         const std::string name = CSkinUIElementsHandler::GetPublishedName(attributes, value.name);
         if (!name.empty() && IsViewpointSaved(attributes))
             ui.GetModelFactory().AddPersistentObject(name.c_str());
@@ -86,10 +83,9 @@ bool PublishView(CSkinUIElementsHandler& ui, CViewer& viewer, const Attributes& 
     for (const auto& [name, get] :
          {std::pair("vendor", &CViewer::GetVendor), std::pair("renderer", &CViewer::GetRenderer),
           std::pair("version", &CViewer::GetVersion)})
-        ok = ui.PublishConstString(
-                 attributes, name,
-                 [&, get = get] { return new DataModel::TConstCaptureValueWrapper(&viewer, get); }) &&
-             ok;
+        ok = ui.PublishConstString(attributes, name, [&, get = get] {
+            return new DataModel::TConstCaptureValueWrapper(&viewer, get);
+        }) && ok;
     return ok;
 }
 
@@ -154,12 +150,9 @@ bool BeginXYCurves(CSkinUIElementsHandler& ui, const Attributes& attributes) {
     ok = ui.ReadCurveViewerConfig(curves->GetYViewer(), attributes, "y_curve.") && ok;
     curves->SetColor(CSkinUIElementsHandler::ReadColor(attributes, "color", ui.GetElementState().textColor));
     curves->SetSampleCount(Containers::GetIntAttribute(attributes, "positions_count", 1024));
-    return ui.Publish(attributes, {"positions_count", EParamType::Integer, 0, Unlimited},
-                      [&] {
-                          return new TCaptureValueWrapper(curves, &C3DXYZCurves::GetSampleCount,
-                                                          &C3DXYZCurves::SetSampleCount);
-                      }) &&
-           ok;
+    return ui.Publish(attributes, {"positions_count", EParamType::Integer, 0, Unlimited}, [&] {
+        return new TCaptureValueWrapper(curves, &C3DXYZCurves::GetSampleCount, &C3DXYZCurves::SetSampleCount);
+    }) && ok;
 }
 
 bool BeginColorSurface(CSkinUIElementsHandler& ui, const Attributes& attributes) {
@@ -172,12 +165,10 @@ bool BeginColorSurface(CSkinUIElementsHandler& ui, const Attributes& attributes)
     surface->SetLowColor(CSkinUIElementsHandler::ReadColor(attributes, "low_color", {}));
     surface->SetHighColor(CSkinUIElementsHandler::ReadColor(attributes, "high_color", {255, 255, 255}));
     surface->SetDrawStyle(CSkinUIElementsHandler::ReadDrawStyle(attributes));
-    return ui.Publish(attributes, {"draw_style", EParamType::Integer, 1, 2, "wireframe;solid"},
-                      [&] {
-                          return new TCaptureValueWrapper(surface, &C3DColorSurface::GetDrawStyle,
-                                                          &C3DColorSurface::SetDrawStyle);
-                      }) &&
-           ok;
+    return ui.Publish(attributes, {"draw_style", EParamType::Integer, 1, 2, "wireframe;solid"}, [&] {
+        return new TCaptureValueWrapper(surface, &C3DColorSurface::GetDrawStyle,
+                                        &C3DColorSurface::SetDrawStyle);
+    }) && ok;
 }
 
 bool BeginGrid(CSkinUIElementsHandler& ui, const Attributes& attributes) {

@@ -35,7 +35,7 @@ constexpr asPWORD UserDataType = 1000;
 
 // A script may recurse this deep, in bytes and in calls.
 constexpr asPWORD MaxStackSize = 1 << 20;
-constexpr asPWORD MaxCalls = 10000;
+constexpr asPWORD MaxCalls = 5000;
 // Scripts that run scripts, and code in parentheses, take the stack of the host.
 constexpr asPWORD MaxNestedRuns = 50;
 constexpr int MaxNestedBrackets = 100;
@@ -319,12 +319,13 @@ void CASEngine::CRuntime::ReportException(asIScriptContext* failed) {
 }
 
 void CASEngine::CRuntime::OnStep(asIScriptContext* running) {
-    if (!isClosed_ && ++steps_ % StepsBetweenLooks) return;
-    const uint64_t now = System::CPreciseCPUWatch::GetNow();
-    runTime_ += std::min(now - lastLook_, MaxLook);
-    lastLook_ = now;
-    if (!isClosed_ && runTime_ < maxRunTime) return;
-    if (!std::exchange(isOverdue_, true)) {
+    if (!isClosed_ && !isOverdue_) {
+        if (++steps_ % StepsBetweenLooks) return;
+        const uint64_t now = System::CPreciseCPUWatch::GetNow();
+        runTime_ += std::min(now - lastLook_, MaxLook);
+        lastLook_ = now;
+        if (runTime_ < maxRunTime) return;
+        isOverdue_ = true;
         int column = 0;
         const char* section = nullptr;
         const int row = running->GetLineNumber(0, &column, &section);

@@ -6,6 +6,14 @@
 
 namespace Brisk::Audio::AUHost {
 
+// The code of four characters: FourCC("aufx").
+constexpr uint32_t FourCC(const char (&text)[5]) {
+    uint32_t code = 0;
+    for (int i = 0; i < 4; ++i)
+        code = code << 8 | static_cast<uint8_t>(text[i]);
+    return code;
+}
+
 // Names an Audio Unit among all that are installed, with three codes of four characters each.
 struct CAUIdentity {
     uint32_t type = 0;

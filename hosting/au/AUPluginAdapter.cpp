@@ -15,13 +15,6 @@ namespace {
 
 constexpr const char* StateIdentity = "auId";
 
-constexpr uint32_t FourCC(const char (&text)[5]) {
-    uint32_t code = 0;
-    for (int i = 0; i < 4; ++i)
-        code = code << 8 | static_cast<uint8_t>(text[i]);
-    return code;
-}
-
 // What can be hosted, with the product's categories.
 constexpr struct {
     uint32_t type;

@@ -22,6 +22,9 @@ public:
     // The user's folder for plug-ins, or the default one.
     Core::CCharString GetVSTPluginsPath() const;
 
+    // Of the file that the plug-in is in or was looked for.
+    const char* GetPath() const { return path_.GetString(); }
+
     // The id picks a plug-in of a shell, else it is 0. After a failure the value holds a missing plug-in.
     bool LoadPlugin(const char* path, int32_t pluginID);
     // For a missing plug-in, which gets its state back. False changes nothing: the file holds another one.

@@ -1,5 +1,7 @@
 #include "separation/action/SeparateAction.h"
 
+#include "datamodel/Edit.h"
+
 #include <algorithm>
 
 using Brisk::Runtime::IDynamicObject;
@@ -8,15 +10,6 @@ namespace Morra {
 namespace {
 
 constexpr const char* CancelMessage = "SEPARATION CANCELED";
-
-// Like an edit by the user, so that the plug-in's host and history see it as one.
-template <class Object, class T>
-void Edit(Object* object, T value) {
-    if (!object) return;
-    object->BeginCapture();
-    object->SetValue(value);
-    object->EndCapture();
-}
 
 bool IsAbove(const Brisk::DataModel::Objects::IConstCaptureParam* param, double limit) {
     return param && param->GetValue() > limit;

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include <string>
+#include <thread>
 #include <vector>
 
 namespace Brisk::Audio::Plugin {
@@ -53,6 +54,22 @@ struct CTransport : public virtual DSP::ITransportInfo {
     int32_t frameRate = 4;
 };
 
+// Processes while another thread has the plug-in send events; counts those that arrive.
+inline int32_t CountEvents(IAudioProcessor& processor, std::thread sender) {
+    MIDI::CBufferMIDITarget output(10000);
+    DSP::CProcessContext context;
+    context.frames = 16;
+    context.midiOutput = &output;
+    for (int i = 0; i < 500; ++i) {
+        processor.SetBypass(i % 2 == 0);
+        processor.SetParameter(0, i % 3);
+        processor.Process(context);
+    }
+    sender.join();
+    processor.Process(context);
+    return output.GetEvents().GetCount();
+}
+
 // A host whose signal counts its samples from 1; on each further input it is ten times louder.
 class CBlockHost : public testing::Test {
 public:
@@ -91,6 +108,27 @@ public:
         context_.frames = frames;
         GetProcessor().Process(context_);
         return out;
+    }
+
+    // A plug-in with two channels that halves its input gets what the host has, and the host its output.
+    void ExpectStreamsArrive() {
+        const struct {
+            int32_t inputs;
+            int32_t outputs;
+            Channels result;
+        } cases[] = {
+            {2, 2, {{0.5f, 1}, {5, 10}}},
+            {1, 2, {{0.5f, 1}, {0.5f, 1}}},         // one input for both
+            {3, 3, {{0.5f, 1}, {5, 10}, {-1, -1}}}, // no plug-in output for the third
+            {0, 2, {{0, 0}, {0, 0}}},
+            {-1, 1, {{0, 0}}},
+        };
+        for (const auto& c : cases) {
+            next_ = 1;
+            EXPECT_EQ(Run(c.inputs, c.outputs, 2), c.result) << c.inputs << "/" << c.outputs;
+        }
+        next_ = 1;
+        EXPECT_EQ(Run(2, 2, 2, 2), (Channels{{0.5f, -1, 1, -1}, {5, -1, 10, -1}}));
     }
 
     // What the audio thread does in blocks of 512 frames, with and without bypass. There is one input, so

@@ -86,13 +86,14 @@ protected:
 
     EditorTest() { WriteSkin("Skins/default.xml", ""); }
 
-    // A skin with a saved parameter "tab", a switch for it at (0, 0), and a button for an action at (50, 0).
+    // A skin with a saved parameter "tab", a button that counts it up at (0, 0), and a button for an action
+    // at (50, 0).
     std::string WriteSkin(const std::string& file, const std::string& ids,
                           const std::string& action = "OpenMenu", int height = 20) const {
         const std::filesystem::path path = folder.path / file;
         TemporaryFolder::Write(
             path, "<SKIN><PARAM id='tab' type='integer' max='9' persistent='true'/><ROW>"
-                  "<INVISIBLE_PARAM_TOGGLE_SWITCH param_id='tab' width='50' height='" +
+                  "<INVISIBLE_PARAM_BUTTON param_id='tab' width='50' height='" +
                       std::to_string(height) + "'/><INVISIBLE_ACTION_BUTTON action_id='" + action +
                       "' width='50' height='20'/>"
                       "<INVISIBLE_ACTION_BUTTON action_id='probe' width='1' height='1'/></ROW>"

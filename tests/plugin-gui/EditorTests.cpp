@@ -39,9 +39,6 @@ TEST_F(EditorTest, WhatTheUserChangesCanBeUndone) {
     ASSERT_TRUE(Open());
     EXPECT_EQ(GetParam("current_preset.modified"), 0);
     EXPECT_FALSE(Find("Undo").IsEnabled());
-    fprintf(stderr,"DBG %d %d shown %d\n", plugin->editor->skinWindow_.GetScreenPosition().x, plugin->editor->skinWindow_.GetScreenPosition().y, plugin->editor->skinWindow_.IsShown());
-    fprintf(stderr,"DBG parent %d %d\n", gui.GetParent().GetScreenPosition().x, gui.GetParent().GetScreenPosition().y);
-    gui.Click(plugin->editor->skinWindow_, {10,10}); fprintf(stderr,"DBG tab %f\n", GetParam("tab"));
     Click(10, 10);
     EXPECT_EQ(GetParam("tab"), 1);
     EXPECT_EQ(GetParam("current_preset.modified"), 1);
@@ -67,8 +64,11 @@ TEST_F(EditorTest, SavesAndLoadsPresets) {
     Run("SavePreset");
     EXPECT_EQ(GetParam("current_preset.modified"), 0);
     const std::filesystem::path file = folder.path / "User/Presets/Default Settings.preset";
-    ASSERT_TRUE(std::filesystem::exists(file));
-    std::filesystem::rename(file, folder.path / "User/Presets/Quiet.preset");
+    std::string text = TemporaryFolder::Read(file);
+    ASSERT_NE(text, "");
+    std::filesystem::remove(file);
+    text.replace(text.find("Default Settings"), 16, "Quiet");
+    TemporaryFolder::Write(folder.path / "User/Presets/Quiet.preset", text);
 
     SetTab(0);
     plugin->host.params.GetAt(1).SetValue(1);

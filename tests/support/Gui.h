@@ -65,6 +65,8 @@ public:
     void ChooseFromMenu(const std::vector<int>& path);
     // What the user does in the next dialog, which keeps its caller waiting until it is closed.
     void WhenDialogOpens(std::function<void()> action);
+    // The framework's window that has the keyboard, or null.
+    Brisk::GUI::IWindow* GetActiveWindow() const;
 
     // What the widget shows on the screen.
     Brisk::Graphics::CRGBColor GetPixel(Brisk::GUI::IWidget& widget, Point point);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "audio/TransportInfo.h"
+#include "audio/plugin/HostAnswer.h"
 
 #include <AudioUnit/AudioUnit.h>
 
@@ -48,17 +49,7 @@ private:
         Float64 cycleEnd = 0;
     };
     template <class Values>
-    struct TAnswer {
-        // Zeros when the host does not answer.
-        template <class Ask>
-        const Values& Get(Ask ask) {
-            if (!asked && !ask(values)) values = {};
-            asked = true;
-            return values;
-        }
-        Values values;
-        bool asked = false;
-    };
+    using TAnswer = Brisk::Audio::Plugin::THostAnswer<Values>;
 
     const CBeat& GetBeat() const;
     const CMeter& GetMeter() const;

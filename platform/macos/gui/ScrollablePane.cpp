@@ -9,6 +9,18 @@ using namespace Private;
 
 namespace {
 
+BOOL IsFlipped(id, SEL) { return YES; }
+
+// Of the same kind as the given view, but counting from the top: what it shows then starts there.
+CRetained MakeFlipped(id view) {
+    const char* const kind = GetClassName(object_getClass(view));
+    const Class flipped =
+        GetOrCreateClass(MakeUniqueClassName("OSXGUIUtils_Flipped") + "_" + kind, kind,
+                         [](Class viewClass) { AddMethod(viewClass, "isFlipped", &IsFlipped); });
+    return CRetained(Send<id>(Send<id>(reinterpret_cast<id>(flipped), "alloc"),
+                              "initWithFrame:", Send<NSRect>(view, "frame")));
+}
+
 struct CNativePane : CNativeWidget {
     CNativePane() : CNativeWidget("NSScrollView", "CScrollablePane") {}
 
@@ -24,38 +36,29 @@ struct CNativePane : CNativeWidget {
         Send(GetView(), "setHasVerticalScroller:", hasVerticalScroller);
         Send(GetView(), "setHasHorizontalScroller:", hasHorizontalScroller);
     }
+    void UpdateLineScrolls() const {
+        Send(GetView(), "setVerticalLineScroll:", static_cast<double>(verticalLineScroll));
+        Send(GetView(), "setHorizontalLineScroll:", static_cast<double>(horizontalLineScroll));
+    }
+
+private:
+    // Before the owner hears of it, who may have content for the pane.
+    bool OnCreate() override {
+        Send(GetView(), "setContentView:", MakeFlipped(Send<id>(GetView(), "contentView")).Get());
+        UpdateScrollers();
+        UpdateLineScrolls();
+        return CNativeWidget::OnCreate();
+    }
 };
 
 CNativePane& GetPane(const std::shared_ptr<CNativeWidget>& half) { return static_cast<CNativePane&>(*half); }
-
-BOOL IsFlipped(id, SEL) { return YES; }
-
-// Of the same kind as the given view, but counting from the top: what it shows then starts there.
-CRetained MakeFlipped(id view) {
-    const char* const kind = GetClassName(object_getClass(view));
-    const Class flipped =
-        GetOrCreateClass(MakeUniqueClassName("OSXGUIUtils_Flipped") + "_" + kind, kind,
-                         [](Class viewClass) { AddMethod(viewClass, "isFlipped", &IsFlipped); });
-    return CRetained(Send<id>(Send<id>(reinterpret_cast<id>(flipped), "alloc"),
-                              "initWithFrame:", Send<NSRect>(view, "frame")));
-}
 
 } // namespace
 
 CScrollablePane::CScrollablePane() : CWidget(std::make_shared<CNativePane>()) {}
 CScrollablePane::~CScrollablePane() { GetPane(half_).content.Set(nullptr, 0); }
 
-bool CScrollablePane::Create(IWidget& parent) {
-    if (!half_->Create(parent.GetNativeHandle())) return false;
-    const CAutoreleasePool pool;
-    const CNativePane& pane = GetPane(half_);
-    const id view = pane.GetView();
-    Send(view, "setContentView:", MakeFlipped(Send<id>(view, "contentView")).Get());
-    pane.UpdateScrollers();
-    SetVerticalLineScroll(pane.verticalLineScroll);
-    SetHorizontalLineScroll(pane.horizontalLineScroll);
-    return true;
-}
+bool CScrollablePane::Create(IWidget& parent) { return half_->Create(parent.GetNativeHandle()); }
 
 void CScrollablePane::SetContent(IWidget* content, int ownershipMode) {
     // The system lets go of the old view before its widget dies.
@@ -76,12 +79,12 @@ void CScrollablePane::SetHasHorizontalScroller(bool scroller) {
 
 void CScrollablePane::SetVerticalLineScroll(int pixels) {
     GetPane(half_).verticalLineScroll = pixels;
-    Send(half_->GetView(), "setVerticalLineScroll:", static_cast<double>(pixels));
+    GetPane(half_).UpdateLineScrolls();
 }
 
 void CScrollablePane::SetHorizontalLineScroll(int pixels) {
     GetPane(half_).horizontalLineScroll = pixels;
-    Send(half_->GetView(), "setHorizontalLineScroll:", static_cast<double>(pixels));
+    GetPane(half_).UpdateLineScrolls();
 }
 
 // The system draws the pane and scrolls it.

@@ -51,9 +51,10 @@ TEST_F(BuiltInActionTest, DialogsChangeAPath) {
 }
 
 TEST_F(BuiltInActionTest, MessageBoxesRunTheActionOfTheirButton) {
-    const std::string more = "<PARAM id='result' min='-1' max='4' default='-1'/><PARAM id='on' type='boolean'/>"
-                             "<PARAM id='target' type='boolean'/>"
-                             "<ACTION id='yes' type='DisplayMessageBox' title='Next'/>";
+    const std::string more =
+        "<PARAM id='result' min='-1' max='4' default='-1'/><PARAM id='on' type='boolean'/>"
+        "<PARAM id='target' type='boolean'/>"
+        "<ACTION id='yes' type='DisplayMessageBox' title='Next'/>";
     ASSERT_TRUE(LoadAction("type='DisplayMessageBox' title='Title' message='Sure?' style='warning' "
                            "button0='Yes' button1='No' button3='Never' button3_action_id='unknown' "
                            "result_param_id='result'",

@@ -36,8 +36,9 @@ TEST_F(UICollectionTest, ItemsComeWhereTheirElementStands) {
         {"<ROW>" + first + items + last + "</ROW>", {10, 0}},
         {"<COLUMN>" + first + items + last + "</COLUMN>", {0, 10}},
         {"<WIDGET>" + first + items + last + "</WIDGET>", {0, 10}},
-        {"<TABLE><TABLE_ROW>" + first + "</TABLE_ROW>" + rows + "<TABLE_ROW>" + last + "</TABLE_ROW></TABLE>",
-         {0, 10}},
+        {"<TABLE v_spacing='2'><TABLE_ROW>" + first + "</TABLE_ROW>" + rows + "<TABLE_ROW>" + last +
+             "</TABLE_ROW></TABLE>",
+         {0, 12}},
     };
     for (const auto& [content, step] : places) {
         SCOPED_TRACE(content);
@@ -77,8 +78,7 @@ TEST_F(UICollectionTest, ItemsHaveObjectsAndWidgetsOfTheirOwn) {
             EXPECT_EQ(GetParam((item + ".on").c_str()), 1);
             gui.Click(*window, {50 * i + 35, 10});
             gui.Type("x");
-            EXPECT_STREQ(
-                Find<DataModel::Objects::ICaptureString>((item + ".text").c_str())->GetValue(), "x");
+            EXPECT_STREQ(Find<DataModel::Objects::ICaptureString>((item + ".text").c_str())->GetValue(), "x");
         }
         EXPECT_EQ(GetParam("list[0].on"), 0);
         SetParam("list.count", 1);

@@ -104,8 +104,8 @@ TEST_F(GraphTest, ScalesWriteTheirLabels) {
             hasText = hasText || findText({c.before.x + x, 0}, {0, 1});
         EXPECT_EQ(hasText, c.hasTextBefore);
     }
-    for (const char* const element : {"RULER param_info_id='p.info' orientation='vertical' ",
-                                      "CURVE_YSCALE curve_id='line' "}) {
+    for (const char* const element :
+         {"RULER param_info_id='p.info' orientation='vertical' ", "CURVE_YSCALE curve_id='line' "}) {
         SCOPED_TRACE(element);
         ASSERT_TRUE(LoadGraph(std::string(element) + "width='30' height='200' v_margin='20'"));
         bool isWritten = false;
@@ -163,8 +163,7 @@ TEST_F(GraphTest, LetTheSkinReachTheirProperties) {
 }
 
 TEST_F(GraphTest, GridsNeedAnAxis) {
-    EXPECT_EQ(GetMessages("<GRID/>"),
-              "GRID, not connected to any parameter information (x or y)\n");
+    EXPECT_EQ(GetMessages("<GRID/>"), "GRID, not connected to any parameter information (x or y)\n");
     EXPECT_EQ(GetMessages("<GRID y_param_info_id='p.info'/>"), "");
     EXPECT_FALSE(LoadGraph("CURVE_GRAPH curve_id='p'"));
 }

@@ -20,16 +20,15 @@ protected:
     }
 
     std::string runs;
-    std::pair<const char*, System::CCall> actions[3] = {
-        {"a", System::CCall([&] {
-             runs += "a";
-             EXPECT_TRUE(window->GetSkinUI().IsCaptured());
-         })},
-        {"b", System::CCall([&] { runs += "b"; })},
-        {"end", System::CCall([&] {
-             runs += "e";
-             window->Destroy();
-         })}};
+    std::pair<const char*, System::CCall> actions[3] = {{"a", System::CCall([&] {
+                                                             runs += "a";
+                                                             EXPECT_TRUE(window->GetSkinUI().IsCaptured());
+                                                         })},
+                                                        {"b", System::CCall([&] { runs += "b"; })},
+                                                        {"end", System::CCall([&] {
+                                                             runs += "e";
+                                                             window->Destroy();
+                                                         })}};
 };
 
 TEST_F(ActionTest, ButtonsRunThem) {

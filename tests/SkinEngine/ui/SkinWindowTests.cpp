@@ -214,6 +214,24 @@ TEST_F(SkinWindowThreads, RunsWhatIsPostedToTheModelWithEveryPriority) {
     }
 }
 
+TEST_F(SkinTest, TellsBeforeLoadingWhatASkinNeeds) {
+    TemporaryFolder::Write(file, "<SKIN><TEST_BUTTON param_id='dsp.gain' width='20' height='20'/></SKIN>");
+    const ISkinModelExposure* const exposure = window->PreParseModel(file.c_str());
+    ASSERT_TRUE(exposure);
+    EXPECT_TRUE(exposure->IsExposed("dsp.gain"));
+    EXPECT_FALSE(exposure->IsExposed("dsp.pan"));
+
+    DataModel::Objects::CCaptureParam gain;
+    gain.GetInfo().SetType(DataModel::Objects::EParamType::Boolean);
+    gain.GetInfo().SetMax(1);
+    window->GetSkinUI().GetSkinModel().AddParam("dsp.gain", &gain, ExposeObject, 0);
+    ASSERT_TRUE(window->Open(gui.GetParent(), file.c_str(), true));
+    gui.Click(*window, {10, 10});
+    EXPECT_EQ(gain.GetValue(), 1);
+    window->Destroy();
+    EXPECT_FALSE(window->PreParseModel((folder.path / "none.xml").c_str()));
+}
+
 TEST_F(SkinTest, RootSetsUpTheWindow) {
     EXPECT_STREQ(window->GetName(), "");
     int loaded = 0;

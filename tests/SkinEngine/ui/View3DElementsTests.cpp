@@ -1,3 +1,4 @@
+#include "tests/SkinEngine/model/FakeScripts.h"
 #include "tests/SkinEngine/ui/ElementFixture.h"
 
 namespace Brisk::AppEngine {
@@ -25,12 +26,18 @@ TEST_F(ElementTest, View3DLetsTheSkinReachWhatItShows) {
         double written;
         double read;
     } properties[] = {
-        {"view.x_ratio", 0.5, 2, 2},           {"view.y_ratio", 1, 0.25, 0.25},
-        {"view.transform.rx", 30, -45, -45},   {"view.transform.rz", 0, 90, 90},
-        {"view.transform.tx", 0, 1, 1},        {"view.transform.tz", -3, -2, -2},
-        {"grid.visible", 1, 0, 0},             {"surface.draw_style", 1, 2.9, 2},
-        {"surface.opacity", 1, 0.25, 0.25},    {"curves.visible", 0, 1, 1},
-        {"curves.positions_count", 1024, 9, 9}, {"curves.opacity", 0.5, 1, 1},
+        {"view.x_ratio", 0.5, 2, 2},
+        {"view.y_ratio", 1, 0.25, 0.25},
+        {"view.transform.rx", 30, -45, -45},
+        {"view.transform.rz", 0, 90, 90},
+        {"view.transform.tx", 0, 1, 1},
+        {"view.transform.tz", -3, -2, -2},
+        {"grid.visible", 1, 0, 0},
+        {"surface.draw_style", 1, 2.9, 2},
+        {"surface.opacity", 1, 0.25, 0.25},
+        {"curves.visible", 0, 1, 1},
+        {"curves.positions_count", 1024, 9, 9},
+        {"curves.opacity", 0.5, 1, 1},
     };
     for (const auto& property : properties) {
         SCOPED_TRACE(property.id);
@@ -59,6 +66,30 @@ TEST_F(ElementTest, View3DKeepsItsViewpointIfTold) {
         ASSERT_TRUE(Load(skin));
         EXPECT_NEAR(GetParam("view.transform.ry"), isSaved ? 70 : 0, 1e-5);
     }
+}
+
+TEST_F(ElementTest, ScriptsDrawIn3D) {
+    std::string calls;
+    CFakeScriptEngineFactory scripts(calls);
+    CSkinModelFactory::SetExtensions({&scripts});
+    ASSERT_TRUE(Load("<VIEW_3D width='100' height='80'>"
+                     "  <GL_SCRIPT_OBJECT_3D id='art' render_script='draw'/></VIEW_3D>"
+                     "<EXPOSED_OBJECTS object_ids='art.*'/>"));
+    const auto isDrawn = [&] { return calls.find("art:draw;") != std::string::npos; };
+    EXPECT_TRUE(gui.RunUntil(isDrawn));
+    calls.clear();
+    Find<DataModel::Objects::IConstAction>("art.Invalidate")->Execute();
+    EXPECT_TRUE(gui.RunUntil(isDrawn));
+    SetParam("art.visible", 0);
+    gui.Run();
+    calls.clear();
+    Find<DataModel::Objects::IConstAction>("art.Invalidate")->Execute();
+    window->InvalidateAll();
+    gui.Run();
+    EXPECT_FALSE(isDrawn());
+    EXPECT_FALSE(Load("<VIEW_3D><GL_SCRIPT_OBJECT_3D id='art' render_script=''/></VIEW_3D>"));
+    window->Destroy();
+    CSkinModelFactory::SetExtensions({});
 }
 
 TEST_F(ElementTest, ObjectsIn3DLeaveWithTheirItem) {

@@ -2,7 +2,7 @@
 #include "tests/support/TemporaryFolder.h"
 
 #include <angelscript.h>
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <functional>
 #include <memory>
@@ -15,6 +15,7 @@ namespace Brisk::AngelScriptEngine {
 namespace {
 
 using namespace AngelScript;
+using testing::HasSubstr;
 using ScriptHolder = std::unique_ptr<IASScript>;
 
 class ASEngine : public testing::Test {
@@ -138,7 +139,7 @@ TEST_F(ASEngine, BuildsFilesWithWhatTheyInclude) {
     const std::string main =
         write("Müller.as", "#include \"parts/one.as\"\n#include \"parts/two.as\"\nint main = one();");
     EXPECT_TRUE(engine->LoadScriptFile(main.c_str()));
-    EXPECT_TRUE(engine->AddScriptSection("own", "double sum() { return main + 1; }"));
+    EXPECT_TRUE(engine->AddScriptSection("own", "double sum() { return one() + 1; }"));
     EXPECT_TRUE(engine->Build()) << TakeMessages();
     EXPECT_EQ(GetDouble("return sum();"), 3);
 
@@ -149,45 +150,48 @@ TEST_F(ASEngine, BuildsFilesWithWhatTheyInclude) {
     EXPECT_EQ(TakeMessages().find("0 Error: Failed to open script file '" + missing + "' in " + missing), 0u);
     EXPECT_TRUE(engine->AddScriptSection("broken", "\nint a = b;"));
     EXPECT_FALSE(engine->Build());
-    EXPECT_NE(TakeMessages().find("0 Error: No matching symbol 'b' in broken(2:9)"), std::string::npos);
+    EXPECT_THAT(TakeMessages(), HasSubstr("0 Error: No matching symbol 'b' in broken(2:9)"));
     EXPECT_FALSE(engine->ExecuteString("a = 1;"));
 }
 
 // Whatever a script does, it ends with a message, and the next one runs.
 TEST_F(ASEngine, EndsWhatWouldNotEnd) {
-    engine->SetMaxRunTime(20);
     call = [] { throw std::runtime_error("from the host"); };
     ASSERT_TRUE(engine->AddScriptSection(
         "", "void recurse() { recurse(); } void loop() { while (true) {} } string text = 'exec(text);';"
             "bytecode@ code; int twice(int n) { return n < 2 ? 1 : twice(n - 1) + twice(n - 2); }"
             "class Loop { ~Loop() { loop(); } }"));
     ASSERT_TRUE(engine->Build()) << TakeMessages();
-    std::string brackets(100000, '(');
+    static constexpr const char* TooLong = "Exception: The script takes too long";
+    const std::string brackets(100000, '(');
     const struct {
         std::string code;
         const char* message;
     } cases[] = {
         {"recurse();", "Exception: Stack overflow"},
-        {"loop();", "Exception: The script takes too long"},
-        {"while (true) exec('1;');", "Exception: The script takes too long"},
-        {"while (true) exec('loop();');", "Exception: The script takes too long"},
-        {"twice(100);", "Exception: The script takes too long"},
-        {"{ Loop l; } loop();", "Exception: The script takes too long"},
+        {"loop();", TooLong},
+        {"while (true) exec('1;');", TooLong},
+        {"while (true) exec('loop();');", TooLong},
+        {"twice(100);", TooLong},
+        {"{ Loop l; } loop();", TooLong},
         {"exec(text);", "Exception: Too many nested calls"},
         {"@code = compile('exec(code);'); exec(code);", "Exception: Too many nested calls"},
         {"call();", "Exception: Caught an exception from the application"},
         {"int a = " + brackets + ";", "Error: Too many nested brackets"},
-        {"Loop@ l; l.opAssign(l);", "Exception: Null pointer access"},
+        {"array<int>@ a; a.resize(1);", "Exception: Null pointer access"},
     };
     for (const auto& [code, message] : cases) {
         const std::string start = code.substr(0, 50);
+        // Other faults must show before the time is over.
+        engine->SetMaxRunTime(message == TooLong ? 20 : CASEngine::MaxRunTime);
         engine->ExecuteString(code.c_str());
-        EXPECT_NE(TakeMessages().find(message), std::string::npos) << start;
+        EXPECT_THAT(TakeMessages(), HasSubstr(message)) << start;
         EXPECT_TRUE(engine->ExecuteString("print('next');")) << start;
         EXPECT_EQ(TakeMessages(), "2 next\n") << start;
     }
 
     // Initial values and destructors are run by the library itself.
+    engine->SetMaxRunTime(20);
     engine->StartNewModule("");
     engine->AddScriptSection("", "int a = loop(); int loop() { while (true) exec(''); return 1; }"
                                  "class Loop { ~Loop() { while (true) {} } } Loop l;");

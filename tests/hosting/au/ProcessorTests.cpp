@@ -11,6 +11,7 @@ namespace Brisk::Audio::AUHost {
 namespace {
 
 using Plugin::AddNote;
+using Plugin::CountEvents;
 using Plugin::CTransport;
 using Plugin::ToText;
 using testing::Each;
@@ -96,25 +97,9 @@ TEST_F(AUAudioProcessor, GivesTheUnitWhatTheHostHas) {
     unit_.params[0].initial = 0.5f;
     Load();
     Init(512);
-    const struct {
-        int32_t inputs;
-        int32_t outputs;
-        Channels result;
-    } cases[] = {
-        {2, 2, {{0.5f, 1}, {5, 10}}},
-        {1, 2, {{0.5f, 1}, {0.5f, 1}}},         // one input for both
-        {3, 3, {{0.5f, 1}, {5, 10}, {-1, -1}}}, // no output of the unit for the third
-        {0, 2, {{0, 0}, {0, 0}}},
-        {-1, 1, {{0, 0}}},
-    };
     for (const bool hasNoBuffers : {false, true}) {
         unit_.hasNoInputBuffers = hasNoBuffers;
-        for (const auto& [inputs, outputs, result] : cases) {
-            next_ = 1;
-            EXPECT_EQ(Run(inputs, outputs, 2), result) << inputs << "/" << outputs;
-        }
-        next_ = 1;
-        EXPECT_THAT(Run(2, 2, 2, 2), ElementsAre(ElementsAre(0.5f, -1, 1, -1), ElementsAre(5, -1, 10, -1)));
+        ExpectStreamsArrive();
         // Beyond the block there is nothing.
         unit_.excessFrames = 1000;
         Run(2, 2, 2);
@@ -335,18 +320,7 @@ TEST(AUAudioProcessorThreads, TakesMIDIAtAnyTime) {
         for (int i = 0; i < Sent; ++i)
             unit.midiOutput.midiOutputCallback(unit.midiOutput.userData, &time, 0, &packets);
     });
-    MIDI::CBufferMIDITarget output(Sent + 1);
-    DSP::CProcessContext context;
-    context.frames = 16;
-    context.midiOutput = &output;
-    for (int i = 0; i < 500; ++i) {
-        processor.SetBypass(i % 2 == 0);
-        processor.SetParameter(0, i);
-        processor.Process(context);
-    }
-    sender.join();
-    processor.Process(context);
-    EXPECT_EQ(output.GetEvents().GetCount(), Sent);
+    EXPECT_EQ(CountEvents(processor, std::move(sender)), Sent);
 }
 
 } // namespace

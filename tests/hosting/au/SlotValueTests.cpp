@@ -1,6 +1,5 @@
-#include "core/runtime/ObjectFactory.h"
 #include "hosting/au/AUPluginPropertyValue.h"
-#include "tests/core/serialization/TestStreams.h"
+#include "tests/hosting/EmptySlotValue.h"
 #include "tests/hosting/au/TestUnit.h"
 
 #include <gmock/gmock.h>
@@ -140,21 +139,7 @@ TEST_F(AUPluginPropertyValue, IsEqualOnlyToItsCopies) {
     EXPECT_EQ(dynamic_cast<IAudioPluginPropertyValue&>(*copy).GetPlugin()->GetRefCount(), 1);
 }
 
-TEST_F(AUPluginPropertyValue, StartsEmpty) {
-    for (const char* interfaceId :
-         {IAudioPluginPropertyValue::InterfaceId, IDynamicPropertyValue::InterfaceId})
-        EXPECT_TRUE(Runtime::IsObjectRegistered(CAUPluginPropertyValue::ClassId, interfaceId));
-    const std::unique_ptr<IDynamicPropertyValue> value(
-        Runtime::CreateObject<IDynamicPropertyValue>(CAUPluginPropertyValue::ClassId));
-    CMemDataObject stored;
-    ASSERT_TRUE(value && value->Serialize(stored));
-    EXPECT_TRUE(value->DeSerialize(stored));
-    CMemDataObject again;
-    value->Serialize(again);
-    EXPECT_EQ(ToText(again), ToText(stored));
-    EXPECT_EQ(value->GetInterface(CAUPluginPropertyValue::ClassId),
-              dynamic_cast<CAUPluginPropertyValue*>(value.get()));
-}
+TEST_F(AUPluginPropertyValue, StartsEmpty) { PluginHost::CreateEmptySlotValue<CAUPluginPropertyValue>(); }
 
 } // namespace
 } // namespace Brisk::Audio::AUHost

@@ -11,13 +11,6 @@
 
 namespace Brisk::Audio::AUHost {
 
-constexpr OSType FourCC(const char (&text)[5]) {
-    OSType code = 0;
-    for (int i = 0; i < 4; ++i)
-        code = code << 8 | static_cast<UInt8>(text[i]);
-    return code;
-}
-
 // An Audio Unit that a test describes, and that writes down what its host does. It multiplies its input with
 // parameter 0, which starts as 1.
 struct CTestUnit {

@@ -10,6 +10,7 @@ namespace Brisk::Audio::VSTHost {
 namespace {
 
 using Plugin::AddNote;
+using Plugin::CountEvents;
 using Plugin::CTransport;
 using Plugin::ToText;
 using testing::Each;
@@ -62,23 +63,7 @@ TEST_F(VSTAudioProcessor, GivesThePluginWhatTheHostHas) {
     Load("Effect");
     Init(512);
     GetProcessor().SetParameter(0, 0.5);
-    const struct {
-        int32_t inputs;
-        int32_t outputs;
-        std::vector<Samples> result;
-    } cases[] = {
-        {2, 2, {{0.5f, 1}, {5, 10}}},
-        {1, 2, {{0.5f, 1}, {0.5f, 1}}},         // one input for both
-        {3, 3, {{0.5f, 1}, {5, 10}, {-1, -1}}}, // no plug-in output for the third
-        {0, 2, {{0, 0}, {0, 0}}},
-        {-1, 1, {{0, 0}}},
-    };
-    for (const auto& c : cases) {
-        next_ = 1;
-        EXPECT_EQ(Run(c.inputs, c.outputs, 2), c.result) << c.inputs << "/" << c.outputs;
-    }
-    next_ = 1;
-    EXPECT_THAT(Run(2, 2, 2, 2), ElementsAre(ElementsAre(0.5f, -1, 1, -1), ElementsAre(5, -1, 10, -1)));
+    ExpectStreamsArrive();
 }
 
 TEST_F(VSTAudioProcessor, CutsBlocksForAPluginThatWasToldNoSize) {
@@ -230,17 +215,7 @@ TEST(VSTAudioProcessorThreads, TakesMIDIAtAnyTime) {
             module.AskHost(audioMasterGetSampleRate);
         }
     });
-    MIDI::CBufferMIDITarget output(Sent + 1);
-    DSP::CProcessContext context;
-    context.frames = 16;
-    context.midiOutput = &output;
-    for (int i = 0; i < 500; ++i) {
-        processor.SetBypass(i % 2 == 0);
-        processor.Process(context);
-    }
-    sender.join();
-    processor.Process(context);
-    EXPECT_EQ(output.GetEvents().GetCount(), Sent);
+    EXPECT_EQ(CountEvents(processor, std::move(sender)), Sent);
 }
 
 } // namespace

@@ -1,6 +1,5 @@
-#include "core/runtime/ObjectFactory.h"
 #include "datamodel/CaptureValues.h"
-#include "tests/core/serialization/TestStreams.h"
+#include "tests/hosting/EmptySlotValue.h"
 #include "tests/hosting/vst/TestModule.h"
 #include "tests/support/TemporaryFolder.h"
 
@@ -204,25 +203,9 @@ TEST_F(VSTPluginPropertyValue, TakesChanges) {
 }
 
 TEST_F(VSTPluginPropertyValue, StartsEmpty) {
-    for (const char* interfaceId :
-         {IAudioPluginPropertyValue::InterfaceId, IDynamicPropertyValue::InterfaceId})
-        EXPECT_TRUE(Runtime::IsObjectRegistered(CVSTPluginPropertyValue::ClassId, interfaceId));
-    const std::unique_ptr<IDynamicPropertyValue> value(
-        Runtime::CreateObject<IDynamicPropertyValue>(CVSTPluginPropertyValue::ClassId));
-    CMemDataObject stored;
-    ASSERT_TRUE(value && value->Serialize(stored));
-    EXPECT_TRUE(value->DeSerialize(stored));
-    CMemDataObject again;
-    value->Serialize(again);
-    EXPECT_EQ(ToText(again), ToText(stored));
-    auto* const slot = Runtime::GetInterface<IAudioPluginPropertyValue>(*value);
-    ASSERT_TRUE(slot);
-    EXPECT_STREQ(slot->GetPluginName(), "");
-    EXPECT_EQ(value->GetInterface(CVSTPluginPropertyValue::ClassId),
-              dynamic_cast<CVSTPluginPropertyValue*>(slot));
-
+    const auto value = PluginHost::CreateEmptySlotValue<CVSTPluginPropertyValue>();
     // A path outside of the folder stays whole.
-    dynamic_cast<CVSTPluginPropertyValue&>(*slot).LoadPlugin(GetFile("/else/where/Echo").c_str(), 5);
+    value->LoadPlugin(GetFile("/else/where/Echo").c_str(), 5);
     EXPECT_NE(ToText(*value).find(R"(path="/else/where/Echo")"), std::string::npos) << ToText(*value);
 }
 

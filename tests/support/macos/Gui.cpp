@@ -1,6 +1,8 @@
 #include "tests/support/Gui.h"
 
+#include "gui/core/Native.h"
 #include "gui/core/Widget.h"
+#include "gui/core/Window.h"
 #include "platform/macos/gui/Application.h"
 #include "platform/macos/gui/Events.h"
 #include "platform/macos/gui/Geometry.h"
@@ -321,7 +323,8 @@ void CGui::ChooseFromMenu(const std::vector<int>& path) {
             step = 0;
             return false;
         }
-        const std::string commands[] = {"mousemove " + GetPlaceOfItem(menu, index), "mousedown 1", "mouseup 1"};
+        const std::string commands[] = {"mousemove " + GetPlaceOfItem(menu, index), "mousedown 1",
+                                        "mouseup 1"};
         UseMouse(commands[step]);
         return ++step == 3;
     });
@@ -338,6 +341,10 @@ void CGui::WhenDialogOpens(std::function<void()> action) {
         action();
         return true;
     });
+}
+
+GUI::IWindow* CGui::GetActiveWindow() const {
+    return GetWindowBaseFromNative(Send<id>(GetApplication(), "keyWindow"));
 }
 
 Graphics::CRGBColor CGui::GetPixel(GUI::IWidget& widget, Point point) {

@@ -1,6 +1,8 @@
 #include "tests/support/Gui.h"
 
+#include "gui/core/Native.h"
 #include "gui/core/Widget.h"
+#include "gui/core/Window.h"
 #include "gui/graphics/Bitmap.h"
 #include "platform/win32/WindowsApi.h"
 
@@ -312,12 +314,16 @@ void CGui::ChooseFromMenu(const std::vector<int>& path) {
 
 void CGui::WhenDialogOpens(std::function<void()> action) {
     plans.emplace_back([action = std::move(action), host = native_->window] {
-        const HWND dialog = GetActiveWindow();
+        const HWND dialog = ::GetActiveWindow();
         // It keeps its owner from being used.
         if (!dialog || dialog == host || IsWindowEnabled(GetWindow(dialog, GW_OWNER))) return false;
         action();
         return true;
     });
+}
+
+GUI::IWindow* CGui::GetActiveWindow() const {
+    return GUI::Private::GetWindowBaseFromNative(::GetActiveWindow());
 }
 
 Graphics::CRGBColor CGui::GetPixel(GUI::IWidget& widget, Point point) {

@@ -1,5 +1,7 @@
+#include "tests/support/Gui.h"
 #include "tests/support/UserFolders.h"
 #include "tests/support/aaxhost/AaxHost.h"
+#include "wrappers/aax/AAXPluginGUI.h"
 
 #include <gmock/gmock.h>
 
@@ -67,6 +69,19 @@ TEST_F(AAXModule, BypassChangesNoSample) {
     host.SetParameter("MasterBypassID", 1);
     const AaxHost::Audio song = MakeSong(5000);
     EXPECT_EQ(host.Render(song, 512), song);
+}
+
+// The first window of the module asks for the size before it has a place.
+TEST_F(AAXModule, ShowsItsGUI) {
+    CGui screen;
+    AaxHost host = MakeHost(module_);
+    host.OpenGUI(module_.GetEffect().Create<AAX_IEffectGUI>(AAX_CreateGUI), screen.GetHostView(),
+                 BriskExt::AAXPlugin::NativeViewType);
+    screen.Run();
+    screen.SavePicture(screen.GetParent(), "/tmp/aaxgui.png");
+    EXPECT_GT(host.viewSize.vertical, 100);
+    EXPECT_GT(host.viewSize.horizontal, 100);
+    host.CloseGUI();
 }
 
 // As when a host opens a song again, and with two instances in it.
