@@ -5,6 +5,7 @@
 #include "audio/plugin/AudioPluginDataPath.h"
 #include "core/runtime/ObjectFactory.h"
 #include "core/serialization/MemDataObject.h"
+#include "core/serialization/NamedValue.h"
 #include "core/serialization/XmlDataObject.h"
 #include "core/system/FilePath.h"
 #include "core/system/MTEventProvider.h"
@@ -273,9 +274,10 @@ bool CAudioPluginModel::Serialize(Serialization::IWriteDataStream& stream) const
 
 bool CAudioPluginModel::DeSerialize(const Serialization::IReadDataStream& stream) {
     UseModel(local_, [&](CSkinModel& model) {
-        if (stream.ReadObject(GetName(model), model) || stream.IsIncremental()) return;
-        // Nothing to read means defaults.
-        model.DeSerialize(Serialization::CMemDataObject());
+        // A damaged state still counts as far as it goes; only none at all means defaults.
+        Serialization::CHeldReader reader(&model);
+        stream.ReadObject(GetName(model), reader);
+        if (!reader.IsHeld() && !stream.IsIncremental()) model.DeSerialize(Serialization::CMemDataObject());
     });
     return true;
 }

@@ -15,13 +15,15 @@ using Attributes = Containers::IConstNamedAttributes;
 
 constexpr int32_t MaxCount = std::numeric_limits<int32_t>::max();
 
-// Lets the skin reach the count as "<id>.count". Also without an id.
+// Lets the skin reach the count as "<id>.count". Also without an id, when the first such collection has the
+// name.
 template <class Wrapper, class Add>
 bool AddCountParam(CSkinModelFactory& factory, const char* id, int32_t min, int32_t max, int32_t initial,
                    Wrapper createWrapper, Add add) {
     const std::string name = std::string(id ? id : "") + ".count";
     const uint32_t flags = factory.GetExposure().GetParamFlags(name.c_str());
     if (flags == 0) return true;
+    if ((!id || !*id) && factory.GetModel().GetAllObjects().Find(name.c_str())) return true;
     auto* const param = createWrapper();
     param->GetInfo().CopyFrom(
         CParamInfo(EParamType::Integer, name.c_str(), "", "", nullptr, nullptr, min, max, initial));
@@ -83,9 +85,9 @@ bool BeginForEach(CSkinModelFactory& factory, const Attributes& attributes) {
             return model.AddConstParam(name, param, flags, 1);
         });
     ForEachId(followed, [&](const char* name) {
+        factory.AddItemFollower(*collection, name, true);
         factory.AddPreLinkCommand(new TConnectByRefWithIdCommand(
             &factory.GetDictionary(), collection, &CForEachSkinCollection::AddFollowedCollection, name));
-        factory.AddItemFollower(*collection, name);
     });
     factory.OpenForEach(collection);
     // A collection from an earlier file has items already.

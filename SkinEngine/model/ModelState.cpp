@@ -1,8 +1,7 @@
 #include "SkinEngine/model/ModelState.h"
 
+#include "SkinEngine/model/DefaultValues.h"
 #include "core/serialization/ContainerSerializer.h"
-#include "datamodel/CurveInfo.h"
-#include "datamodel/StringInfo.h"
 
 #include <algorithm>
 #include <cstring>
@@ -16,27 +15,21 @@ namespace Brisk::AppEngine {
 
 using namespace DataModel::Objects;
 using DataModel::ICollection;
+using DataModel::IObjectsGroup;
 using Dictionary = ISkinDynamicObjectsDictionary;
 
 namespace {
 
-constexpr int32_t Version = 3;
+// Without groups and with them.
+constexpr int32_t Versions[] = {3, 4};
 constexpr std::string_view CountSuffix = ".count";
-
-double GetDefault(const IConstParamInfo& info) { return info.GetDefault(); }
-const char* GetDefault(const IConstStringInfo& info) { return info.GetDefaultValue(); }
-const Math::IFunction& GetDefault(const IConstCurveInfo& info) { return info.GetDefaultFunction(); }
-const Math::IBinaryFunction& GetDefault(const IConstSurfaceInfo& info) { return info.GetDefaultFunction(); }
-const IDynamicPropertyValue& GetDefault(const IConstCustomPropertyInfo& info) {
-    static const CEmptyDynamicPropertyValue empty;
-    const IDynamicPropertyValue* const value = info.GetDefaultValue();
-    return value ? *value : empty;
-}
 
 template <class Values>
 using InterfaceOf = typename std::decay_t<Values>::Interface;
 template <class Values>
 constexpr bool HoldsCounts = std::is_same_v<InterfaceOf<Values>, ICollection>;
+template <class Values>
+constexpr bool HoldsGroups = std::is_same_v<InterfaceOf<Values>, IObjectsGroup>;
 
 template <class Values>
 void ReadValue(Values& values, const char* id, const Runtime::IDynamicObject& object) {
@@ -44,6 +37,8 @@ void ReadValue(Values& values, const char* id, const Runtime::IDynamicObject& ob
     if (!typed) return;
     if constexpr (HoldsCounts<Values>)
         values.records.emplace_back(std::string(id).append(CountSuffix).c_str(), typed->GetCount());
+    else if constexpr (HoldsGroups<Values>)
+        values.records.emplace_back(id, typed->GetObjects());
     else if constexpr (std::is_reference_v<decltype(typed->GetValue())>)
         values.records.emplace_back(id, typed->GetValue().Clone());
     else
@@ -51,11 +46,13 @@ void ReadValue(Values& values, const char* id, const Runtime::IDynamicObject& ob
 }
 
 template <class Values>
-void ApplyValues(const Values& values, const Dictionary& objects) {
+void ApplyValues(const Values& values, const Dictionary& objects, bool incremental) {
     for (const auto& record : values.records) {
         auto* const object = Dictionary::GetTypedObject<InterfaceOf<Values>>(objects, record.name, true);
         if (!object) continue;
-        if constexpr (!std::is_reference_v<decltype(object->GetValue())>)
+        if constexpr (HoldsGroups<Values>)
+            record.value->Apply(object->GetObjects(), incremental);
+        else if constexpr (!std::is_reference_v<decltype(object->GetValue())>)
             object->SetValue(record.value);
         else if (record.object)
             object->SetValue(*record.object);
@@ -72,6 +69,24 @@ void CModelState::ForEachKind(State& state, Function function) {
     function(state.strings_);
     function(state.counts_);
     function(state.properties_);
+    if (hasGroups_) function(state.groups_);
+}
+
+CModelState::CGroupState::CGroupState() : value(std::make_unique<CModelState>()) {}
+
+CModelState::CGroupState::CGroupState(const char* id, const Dictionary& objects) : CGroupState() {
+    name = id;
+    value->Read(objects);
+}
+
+bool CModelState::CGroupState::Serialize(Serialization::IWriteDataStream& stream) const {
+    const bool isNamed = Serialization::WriteValue(stream, "name", name);
+    return stream.WriteObject("value", *value) && isNamed;
+}
+
+bool CModelState::CGroupState::DeSerialize(const Serialization::IReadDataStream& stream) {
+    const bool isNamed = Serialization::ReadValue(stream, "name", name);
+    return (stream.ReadObject("value", *value) && isNamed) || stream.IsIncremental();
 }
 
 void CModelState::Clear() {
@@ -100,7 +115,7 @@ void CModelState::Apply(const Dictionary& objects, bool incremental) const {
     ApplyCounts(objects);
     if (!incremental) ResetOthers(objects);
     ForEachKind(*this, [&](const auto& values) {
-        if constexpr (!HoldsCounts<decltype(values)>) ApplyValues(values, objects);
+        if constexpr (!HoldsCounts<decltype(values)>) ApplyValues(values, objects, incremental);
     });
 }
 
@@ -145,13 +160,17 @@ void CModelState::ResetOthers(const Dictionary& objects) const {
                 Runtime::IDynamicObject* const object = objects.Find(id.c_str());
                 auto* const typed =
                     object ? Runtime::GetInterface<InterfaceOf<decltype(values)>>(*object) : nullptr;
-                if (typed) typed->SetValue(GetDefault(std::as_const(*typed).GetInfo()));
+                if (!typed) return;
+                if constexpr (HoldsGroups<decltype(values)>)
+                    CModelState().Apply(typed->GetObjects(), false);
+                else
+                    SetToDefault(*typed);
             }
         });
 }
 
 bool CModelState::Serialize(Serialization::IWriteDataStream& stream) const {
-    bool written = stream.WriteInt("version", Version);
+    bool written = stream.WriteInt("version", Versions[hasGroups_]);
     ForEachKind(*this, [&](const auto& values) {
         const Serialization::TStdContainerSerializer records(values.records, values.itemName);
         written = stream.WriteObject(values.key, records) && written;

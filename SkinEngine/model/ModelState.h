@@ -1,11 +1,12 @@
 #pragma once
 
-#include "SkinEngine/model/DynamicObjectsDictionary.h"
+#include "SkinEngine/model/ObjectsGroup.h"
 #include "core/serialization/NamedValue.h"
 #include "datamodel/CustomProperty.h"
 #include "math/Function.h"
 
 #include <list>
+#include <memory>
 
 namespace Brisk::AppEngine {
 
@@ -17,6 +18,9 @@ public:
     CModelState(const CModelState&) = delete;
     CModelState& operator=(const CModelState&) = delete;
     ~CModelState() override { Clear(); }
+
+    // For modules whose skins may have groups of objects. While the module loads.
+    static void EnableGroups() { hasGroups_ = true; }
 
     void Clear();
 
@@ -40,6 +44,17 @@ private:
         using Type = Serialization::TSerializableNamedTypedPointer<I>;
     };
 
+    // The values of the members of a group.
+    struct CGroupState : public virtual Serialization::ISerializable {
+        CGroupState();
+        CGroupState(const char* id, const ISkinDynamicObjectsDictionary& objects);
+        bool Serialize(Serialization::IWriteDataStream& stream) const override;
+        bool DeSerialize(const Serialization::IReadDataStream& stream) override;
+
+        Core::CCharString name;
+        std::unique_ptr<CModelState> value;
+    };
+
     // The values of the objects that skins know as an I.
     template <class I, class T>
     struct TValues {
@@ -50,6 +65,15 @@ private:
         // The version of the stored form that brought the list.
         int32_t version;
         std::list<typename TRecord<T>::Type> records;
+    };
+
+    struct CGroups {
+        using Interface = DataModel::IObjectsGroup;
+
+        const char* key = "groups";
+        const char* itemName = "g";
+        int32_t version = 4;
+        std::list<CGroupState> records;
     };
 
     // Calls function(values) for every kind, in the order of the stored form.
@@ -69,6 +93,9 @@ private:
     TValues<DataModel::ICollection, int32_t> counts_{"collectionCounts", "c", 2, {}};
     TValues<DataModel::Objects::ICaptureCustomProperty, const DataModel::Objects::IDynamicPropertyValue&>
         properties_{"properties", "p", 3, {}};
+    CGroups groups_;
+
+    static inline bool hasGroups_ = false;
 };
 
 } // namespace Brisk::AppEngine

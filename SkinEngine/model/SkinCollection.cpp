@@ -164,8 +164,15 @@ void CForEachSkinCollection::Update() {
     UpdateItems();
 }
 
+void CForEachSkinCollection::DisconnectLinkItem() {
+    CSkinCollectionBase::DisconnectLinkItem();
+    for (CSkinCollectionBase* const collection : linked_)
+        collection->DisconnectLinkItem();
+}
+
 void CForEachSkinCollection::Disconnect() {
     CSkinCollectionBase::Disconnect();
+    DisconnectLinkItem();
     for (const SFollowed& followed : followed_) {
         followed.collection->GetCountWillChangeEvent().DisconnectAll(&willChangeListener_);
         followed.collection->GetCountChangedEvent().DisconnectAll(&changedListener_);

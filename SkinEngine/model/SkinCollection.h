@@ -120,6 +120,8 @@ public:
     void AddFollowedCollection(const char* name, DataModel::IConstCollection& collection);
     void Update();
     void Disconnect() override;
+    // Also those of the collections that it linked: all are cut off before the first of them dies.
+    void DisconnectLinkItem() override;
 
 protected:
     void RefreshCount() override;

@@ -53,6 +53,15 @@ bool ISkinModel::AddCollection(const char* id, DataModel::ICollection* collectio
     return AddObject(id, object, DefaultExposure, ownership);
 }
 
+bool ISkinModel::AddGroup(const char* id, DataModel::IObjectsGroup* group, uint32_t flags, int ownership) {
+    using namespace DataModel;
+    CModelObject object =
+        ModelObjects::MakePlain<IConstObjectsGroup, IObjectsGroup, Core::IValueChangedEventProvider>(group);
+    object.value = group;
+    object.disconnect = group;
+    return AddObject(id, object, flags, ownership);
+}
+
 template <class T>
 void CSkinModel::TObjects<T>::Remove(const T* object) {
     std::replace(objects_.begin(), objects_.end(), const_cast<T*>(object), static_cast<T*>(nullptr));

@@ -102,6 +102,7 @@ public:
                    int ownership);
     bool AddConstCollection(const char* id, DataModel::IConstCollection* collection, int ownership);
     bool AddCollection(const char* id, DataModel::ICollection* collection, int ownership);
+    bool AddGroup(const char* id, DataModel::IObjectsGroup* group, uint32_t flags, int ownership);
     // An owned provider dies at once when its id is taken, else with its entry.
     virtual bool AddEvent(const char* id, Core::IEventProvider* event, int ownership) = 0;
 

@@ -140,8 +140,10 @@ CCustomActionType* CSkinModelFactory::FindCustomActionType(const char* type) con
     return found == customActionTypes_.end() ? nullptr : found->second.get();
 }
 
-void CSkinModelFactory::AddItemFollower(Core::IDisconnect& follower, const char* id) {
-    if (id && std::strchr(id, '[')) AddLinkCommand(new CFollowItemCommand(*this, follower, id));
+void CSkinModelFactory::AddItemFollower(Core::IDisconnect& follower, const char* id, bool isPreLink) {
+    if (id && std::strchr(id, '['))
+        (isPreLink ? preLinkCommands_ : linkCommands_)
+            .push_back(std::make_unique<CFollowItemCommand>(*this, follower, id));
 }
 
 IAppScriptEngine* CSkinModelFactory::GetScriptEngine() {
@@ -164,6 +166,8 @@ bool CSkinModelFactory::OnModelBegin(const Containers::IConstNamedAttributes& at
     });
     model_->SetId(attributes.GetValue("id"));
     if (outerModel_ || GetExposure().GetParamFlags("alive") == 0) return true;
+    // From an earlier file.
+    if (model_->GetAllObjects().Find("alive")) return true;
 
     using namespace DataModel;
     const Objects::CParamInfo info(Objects::EParamType::Boolean, "", "", "",

@@ -20,7 +20,8 @@ namespace Brisk::AppEngine {
 class CCustomActionType;
 class ICustomActionFactory;
 
-// What a module brings along for its skins beyond the elements. Whatever that is joins while the module loads.
+// What a module brings along for its skins beyond the elements. Whatever that is joins while the module
+// loads.
 struct CSkinModelExtensions {
     IAppScriptEngineFactory* scriptEngineFactory = nullptr;
     // Lets skins put their model to sleep through "alive".
@@ -114,8 +115,8 @@ public:
     void Connect(T* target, void (C::*member)(const char*, S&), const char* id) {
         AddConnection(target, new TConnectByRefWithIdCommand<T, S>(&GetDictionary(), target, member, id), id);
     }
-    // The latter part of that, for what is connected in another way.
-    void AddItemFollower(Core::IDisconnect& follower, const char* id);
+    // The latter part of that, for what is connected in another way, or already among the pre-link commands.
+    void AddItemFollower(Core::IDisconnect& follower, const char* id, bool isPreLink = false);
     // Compile runs these in their order and destroys them after the last one: what links collections, then
     // what sets their counts, then all other connections.
     void AddPreLinkCommand(LinkCommand* command) { preLinkCommands_.emplace_back(command); }
@@ -211,8 +212,9 @@ private:
 
     template <class T>
     void AddConnection(T* target, LinkCommand* command, const char* id) {
-        AddLinkCommand(command);
+        // The follower first: in a model at work, to connect may be enough to make the item go.
         if constexpr (std::is_convertible_v<T*, Core::IDisconnect*>) AddItemFollower(*target, id);
+        AddLinkCommand(command);
     }
 
     ISkinModel& GetLookupModel() const { return outerModel_ ? *outerModel_ : *model_; }

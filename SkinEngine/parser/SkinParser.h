@@ -125,6 +125,7 @@ private:
 
     void ResetParse();
     void SetPredefinedVariables();
+    bool Include(const char* path);
     bool ParseFile(const char* path);
     bool ReadFile(const char* path);
     void SetCurrentFile(const char* path);

@@ -36,12 +36,12 @@ Core::CCharString FormatNumber(double value) {
 
 bool CSkinParser::OnIncludeBegin(const Containers::IConstNamedAttributes& attributes) {
     const Core::CCharString path(Containers::GetPathAttribute(attributes, "file", GetRootFolder()), true);
-    return ParseFile(path.GetString());
+    return Include(path.GetString());
 }
 
 bool CSkinParser::OnIncludeOnceBegin(const Containers::IConstNamedAttributes& attributes) {
     const Core::CCharString path(Containers::GetPathAttribute(attributes, "file", GetRootFolder()), true);
-    return !includedOnce_.insert(path).second || ParseFile(path.GetString());
+    return !includedOnce_.insert(path).second || Include(path.GetString());
 }
 
 bool CSkinParser::OnDefineBegin(const Containers::IConstNamedAttributes&) {

@@ -178,14 +178,27 @@ bool CSkinParser::ParseFile(const char* path) {
     return result;
 }
 
-bool CSkinParser::ReadFile(const char* path) {
+// The reader gives up at a fatal error. Elements that a broken file left open must not swallow the rest of
+// what is around it.
+bool CSkinParser::Include(const char* path) {
     const size_t openElements = openElements_.size();
     const int depth = depth_;
     const int replayDepth = replayDepth_;
+    ParseFile(path);
+    replayDepth_ = replayDepth;
+    while (!isStopped_ && openElements_.size() > openElements)
+        EndElement(nullptr);
+    depth_ = depth;
+    return isSuccessful_;
+}
+
+bool CSkinParser::ReadFile(const char* path) {
+    // Recorded content may include files long after the parse.
+    const CXmlPlatform platform;
     const char* fault = nullptr;
     try {
         std::string content;
-        if (!System::ReadFile(path, content))
+        if (!platform.IsReady() || !System::ReadFile(path, content))
             fault = "Internal error";
         else if (Spend(path, IncludeWork + content.size()))
             CFileReader(*this).Read(content);
@@ -197,13 +210,6 @@ bool CSkinParser::ReadFile(const char* path) {
         fault = "Internal error";
     }
     if (fault) Fail(fault);
-
-    // The reader gives up at a fatal error. Elements that a broken include left open must not swallow the
-    // rest of the file around it.
-    replayDepth_ = replayDepth;
-    while (includeDepth_ > 1 && !isStopped_ && openElements_.size() > openElements)
-        EndElement(nullptr);
-    depth_ = depth;
     return isSuccessful_;
 }
 

@@ -64,8 +64,12 @@ bool CGUISkinWindow::ReportMessages() {
 }
 
 bool CGUISkinWindow::OnCreate(const GUI::IWindowCreateEvent& event) {
-    opacity_ = 1;
-    return CWidgetEventsTarget::OnCreate(event) && LoadSkin();
+    const double old = std::exchange(opacity_, 1);
+    if (!CWidgetEventsTarget::OnCreate(event)) return false;
+    // The host may show another skin in the same window.
+    if (const GUI::NativeHandle window = GetNativeWindow(); window && old != 1)
+        GUI::GUIUtils::SetWindowAlpha(window, 1);
+    return LoadSkin();
 }
 
 void CGUISkinWindow::AddWindowObjects() {

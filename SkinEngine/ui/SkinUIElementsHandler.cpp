@@ -154,16 +154,6 @@ void CSkinUIElementsHandler::SetHandlerState(const CHandlerState& state) {
     if (state.table) state.table->SetRowInsertAfter(state.rowInsertAfter);
 }
 
-CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::StoreState(CHandlerState state) {
-    if (state.container) state.insertAfter = state.container->GetInsertAfter();
-    if (state.table) state.rowInsertAfter = state.table->GetRowInsertAfter();
-    return state;
-}
-
-CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::GetHandlerState() const {
-    return StoreState(states_.front());
-}
-
 CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::GetCurrentState() {
     if (auto* const group = dynamic_cast<Layout::CGroupLayoutCell*>(states_.back().container)) {
         auto* const mark = new Layout::CGroupLayoutCell({}, 0, 0, 0, Layout::ELayoutType::Stack);
@@ -174,7 +164,10 @@ CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::GetCurrentState() 
         mark.collapsesWhenEmpty = true;
         AddTableRow(mark);
     }
-    return StoreState(states_.back());
+    CHandlerState state = states_.back();
+    if (state.container) state.insertAfter = state.container->GetInsertAfter();
+    if (state.table) state.rowInsertAfter = state.table->GetRowInsertAfter();
+    return state;
 }
 
 void CSkinUIElementsHandler::AddTableRow(const Layout::CTableRowOptions& options) {

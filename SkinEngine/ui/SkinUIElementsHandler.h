@@ -119,7 +119,6 @@ public:
     void Reset();
     // The state around the outermost elements; setting it also sets where its containers take new cells.
     void SetHandlerState(const CHandlerState& state);
-    CHandlerState GetHandlerState() const;
     // For items that are made while the skin around them is still being built: the list of that skin. Once it
     // was built, the list is gone.
     void SetWidgetOpenList(std::shared_ptr<ISkinWidgetOpenList> list);
@@ -137,8 +136,8 @@ public:
     ISkinUI* GetParentUI() { return parentUI_; }
     GUI::CResourcesManager& GetResources() { return resources_; }
     CElementState& GetElementState() { return states_.back(); }
-    // The same as it is kept for the items of a collection that stands here. Leaves a mark in the container,
-    // so that the items of neighbours do not mix.
+    // The same as it is kept for the items of a collection that stands here. Leaves a mark in the container
+    // or table, so that the items of neighbours do not mix.
     CHandlerState GetCurrentState();
     // Around an element. The parser's handlers call them for every element in the table.
     void PushElementState();
@@ -304,7 +303,6 @@ private:
     template <class Object>
     void BindTo(Core::TIConnect<Object>& target, const char* id, Object& fallback);
 
-    static CHandlerState StoreState(CHandlerState state);
     bool ApplyBaseAttributes(GUI::IWidgetBase& widget, const Attributes& attributes);
     template <class Cell, class Widget>
     Cell* CreateCell(Widget& widget, const Attributes& attributes, const CWidgetSize& size);

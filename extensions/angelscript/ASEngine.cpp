@@ -38,7 +38,7 @@ constexpr asPWORD MaxStackSize = 1 << 20;
 constexpr asPWORD MaxCalls = 5000;
 // Scripts that run scripts, and code in parentheses, take the stack of the host.
 constexpr asPWORD MaxNestedRuns = 50;
-constexpr int MaxNestedBrackets = 100;
+constexpr size_t MaxNestedBrackets = 100;
 
 // The library is made ready for several threads once, and cleans up when the module goes.
 void PrepareLibrary() {
@@ -48,14 +48,30 @@ void PrepareLibrary() {
     } library;
 }
 
-bool IsNestedTooDeep(std::string_view code) {
-    int depth = 0;
-    for (const char character : code) {
-        if (std::strchr("([{", character) && character) ++depth;
-        if (std::strchr(")]}", character) && character) --depth;
-        if (depth > MaxNestedBrackets) return true;
+// Whether the library can read the code: it takes the stack of the host for nested brackets, and reads on
+// behind the end for an index that is never closed. Tells the engine's log what is wrong.
+bool CheckBrackets(asIScriptEngine& engine, const char* section, std::string_view code, int firstRow) {
+    const auto fail = [&](size_t position, const char* text) {
+        const std::string_view before = code.substr(0, position);
+        const auto row = std::count(before.begin(), before.end(), '\n') + firstRow;
+        const size_t column = position - (before.rfind('\n') + 1) + 1;
+        engine.WriteMessage(section, static_cast<int>(row), static_cast<int>(column), asMSGTYPE_ERROR, text);
+        return false;
+    };
+    constexpr std::string_view opening = "([{", closing = ")]}";
+    std::vector<size_t> open;
+    asUINT length = 1;
+    for (size_t i = 0; i < code.size(); i += length) {
+        if (engine.ParseToken(code.data() + i, code.size() - i, &length) != asTC_KEYWORD) continue;
+        if (opening.find(code[i]) != std::string_view::npos) open.push_back(i);
+        if (open.size() > MaxNestedBrackets) return fail(i, "Too many nested brackets");
+        const size_t kind = closing.find(code[i]);
+        if (kind != std::string_view::npos && !open.empty() && code[open.back()] == opening[kind])
+            open.pop_back();
     }
-    return false;
+    for (const size_t position : open)
+        if (code[position] == '[') return fail(position, "This bracket is never closed");
+    return true;
 }
 
 struct CRelease {
@@ -375,10 +391,10 @@ bool CASEngine::CRuntime::LoadFile(const std::string& path) {
 }
 
 bool CASEngine::CRuntime::AddSection(const char* name, const std::string& code) {
-    if (!IsNestedTooDeep(code))
-        return builder_->AddSectionFromMemory(name, code.c_str(), static_cast<unsigned>(code.size())) >= 0;
-    engine->WriteMessage(name, 0, 0, asMSGTYPE_ERROR, "Too many nested brackets");
-    return false;
+    if (!CheckBrackets(*engine, name, code, 1)) return false;
+    // The builder looks a little further than the last character.
+    const std::string text = code + "\n\n\n";
+    return builder_->AddSectionFromMemory(name, text.c_str(), static_cast<unsigned>(text.size())) >= 0;
 }
 
 bool CASEngine::CRuntime::Build() {
@@ -395,9 +411,7 @@ CFunctionHolder CASEngine::CRuntime::Compile(const char* code, int resultType) {
     // A line of its own for the declaration; the code starts at line 1.
     const std::string text = std::string(type) + " " + AnonymousName + "() {\n" + (code ? code : "") + "\n;}";
     asIScriptFunction* function = nullptr;
-    if (IsNestedTooDeep(text))
-        engine->WriteMessage(AnonymousName, 0, 0, asMSGTYPE_ERROR, "Too many nested brackets");
-    else
+    if (CheckBrackets(*engine, AnonymousName, text, 0))
         module->CompileFunction(AnonymousName, text.c_str(), -1, 0, &function);
     return CFunctionHolder(function);
 }

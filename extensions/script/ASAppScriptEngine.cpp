@@ -146,28 +146,22 @@ public:
 
     void DeclareGlobals(CObjectNode& root) {
         DeclareMembers(root);
-        PlaceMembers(root, [this](const CObjectNode& member, const std::string& name) {
-            return trial_.RegisterGlobalProperty(GetGlobalDeclaration(member, name).c_str(), this);
-        });
+        Place(root, FindPlaces(root, [this](const std::string& declaration, size_t) {
+                  return trial_.RegisterGlobalProperty(("Brisk::" + declaration).c_str(), this);
+              }));
     }
 
 private:
+    // Where the members are that could be declared.
+    using CPlaces = std::map<std::string, size_t>;
+    struct CClass {
+        std::string name;
+        CPlaces places;
+    };
+
     void DeclareMembers(CObjectNode& node) {
         for (auto& [name, member] : node.members)
             Declare(*member);
-    }
-
-    // Gives each member its place behind those before it, if it can be declared there.
-    template <class Register>
-    void PlaceMembers(CObjectNode& node, Register isRegistered) {
-        for (auto next = node.members.begin(); next != node.members.end();) {
-            const auto member = next++;
-            member->second->offset = node.size;
-            if (IsIdentifier(member->first) && isRegistered(*member->second, member->first))
-                node.size += member->second->size;
-            else
-                node.members.erase(member);
-        }
     }
 
     void Declare(CObjectNode& node) {
@@ -181,21 +175,64 @@ private:
         DeclareMembers(node);
         if (node.members.empty() && node.items.empty()) return;
 
-        node.typeName = "_Class" + std::to_string(++classCount_);
-        const CObjectNode* const item = node.GetItem();
-        for (CASEngine* const engine : {&trial_, &engine_})
-            RegisterType(engine->GetEngine(), node.kind, node.typeName.c_str(),
-                         item ? item->typeName.c_str() : nullptr);
-        PlaceMembers(node, [&](const CObjectNode& member, const std::string& name) {
-            const std::string declaration = member.typeName + " " + name;
-            return RegisterMember(trial_, node, declaration) && RegisterMember(engine_, node, declaration);
-        });
+        CClass& known = classes_[Describe(node)];
+        if (known.name.empty()) known = DeclareClass(node);
+        node.typeName = known.name;
+        Place(node, known.places);
     }
 
-    static bool RegisterMember(CASEngine& engine, const CObjectNode& node, const std::string& declaration) {
+    // The same for objects that can share a class, as most parameters do.
+    static std::string Describe(const CObjectNode& node) {
+        std::string text = node.typeName;
+        if (const CObjectNode* const item = node.GetItem()) text += " of " + item->typeName;
+        for (const auto& [name, member] : node.members)
+            text += ";" + member->typeName + " " + name;
+        return text;
+    }
+
+    CClass DeclareClass(const CObjectNode& node) {
+        const std::string name = "_Class" + std::to_string(++classCount_);
+        const CObjectNode* const item = node.GetItem();
+        for (CASEngine* const engine : {&trial_, &engine_})
+            RegisterType(engine->GetEngine(), node.kind, name.c_str(),
+                         item ? item->typeName.c_str() : nullptr);
+        return {name, FindPlaces(node, [&](const std::string& declaration, size_t place) {
+                    return RegisterMember(trial_, name, declaration, place) &&
+                           RegisterMember(engine_, name, declaration, place);
+                })};
+    }
+
+    static bool RegisterMember(CASEngine& engine, const std::string& type, const std::string& declaration,
+                               size_t place) {
         const CScriptNamespace brisk(*engine.GetEngine());
-        return engine.GetEngine()->RegisterObjectProperty(node.typeName.c_str(), declaration.c_str(),
-                                                          static_cast<int>(node.size)) >= 0;
+        return engine.GetEngine()->RegisterObjectProperty(type.c_str(), declaration.c_str(),
+                                                          static_cast<int>(place)) >= 0;
+    }
+
+    // One behind the other, after the proxy of the object itself.
+    template <class Register>
+    CPlaces FindPlaces(const CObjectNode& node, Register tryRegister) const {
+        CPlaces places;
+        size_t end = node.size;
+        for (const auto& [name, member] : node.members) {
+            if (!IsIdentifier(name) || !tryRegister(member->typeName + " " + name, end)) continue;
+            places.emplace(name, end);
+            end += member->size;
+        }
+        return places;
+    }
+
+    static void Place(CObjectNode& node, const CPlaces& places) {
+        for (auto next = node.members.begin(); next != node.members.end();) {
+            const auto member = next++;
+            const auto place = places.find(member->first);
+            if (place == places.end()) {
+                node.members.erase(member);
+                continue;
+            }
+            member->second->offset = place->second;
+            node.size += member->second->size;
+        }
     }
 
     bool IsIdentifier(const std::string& name) const {
@@ -207,6 +244,7 @@ private:
     CASEngine& engine_;
     int& classCount_;
     CASEngine trial_;
+    std::map<std::string, CClass> classes_;
 };
 
 // The items of one collection.

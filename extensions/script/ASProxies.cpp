@@ -1,6 +1,7 @@
 #include "extensions/script/ASProxies.h"
 
 #include "extensions/angelscript/ASEngine.h"
+#include "math/Function.h"
 
 #include <angelscript.h>
 
@@ -191,6 +192,10 @@ using Curve = CASCaptureCurveProxy;
 void AddRef(CASProxyBase& self) { self.GetPool().AddRef(); }
 void Release(CASProxyBase& self) { self.GetPool().Release(); }
 CASProxyBase& Convert(CASProxyBase& self) { return self; }
+CASProxyBase* Cast(CASProxyBase& self) {
+    AddRef(self);
+    return &self;
+}
 
 struct CAdd {
     static double Calculate(double a, double b) { return a + b; }
@@ -297,7 +302,12 @@ bool Extend(asIScriptEngine* engine, const char* name, EProxyKind kind,
     if (!registerBase(engine, type)) return false;
     for (const CMethod& method : methods)
         Add(*engine, type, method);
-    if (name) Add(*engine, type, {(std::string(ownName) + "& opImplConv()").c_str(), asFUNCTION(Convert)});
+    if (name) {
+        const std::string own(ownName);
+        // The cast lets the language choose where an object also converts to a value, as strings do.
+        Add(*engine, type, {(own + "& opImplConv()").c_str(), asFUNCTION(Convert)});
+        Add(*engine, type, {(own + "@ opImplCast()").c_str(), asFUNCTION(Cast)});
+    }
     return true;
 }
 
@@ -365,8 +375,7 @@ bool RegisterConstCurveType(asIScriptEngine* engine, const char* name) {
 
 bool RegisterCurveType(asIScriptEngine* engine, const char* name) {
     return Extend(engine, name, CurveProxy, RegisterConstCurveType,
-                  {{"Curve &opAssign(const Curve & )", asFUNCTION(AssignCurve)},
-                   {"Curve &opAssign(const ConstCurve & )", asFUNCTION(AssignCurve)}});
+                  {{"Curve &opAssign(const ConstCurve & )", asFUNCTION(AssignCurve)}});
 }
 
 bool RegisterActionType(asIScriptEngine* engine, const char* name) {

@@ -29,12 +29,10 @@ CViewClasses ReadViewClasses(AudioUnit unit) {
         return {};
     objects.resize(std::min(objects.size(), size / sizeof(CFTypeRef)));
     CViewClasses classes;
-    for (const CFTypeRef object : objects) {
-        if (object == objects.front())
-            classes.bundle.reset(static_cast<CFURLRef>(object));
-        else
-            classes.names.emplace_back(static_cast<CFStringRef>(object));
-    }
+    if (objects.empty()) return {};
+    classes.bundle.reset(static_cast<CFURLRef>(objects[0]));
+    for (size_t i = 1; i < objects.size(); ++i)
+        classes.names.emplace_back(static_cast<CFStringRef>(objects[i]));
     return classes;
 }
 

@@ -330,7 +330,7 @@ public:
 
     // Faults only show when the action links.
     Core::IMessageLog* SetMessageLog(Core::IMessageLog*) override { return nullptr; }
-    AppEngine::ICustomAction*
+    CLoadAudioPluginActionHolder*
     CreateAction(const Containers::IConstNamedAttributes& attributes) const override;
 
 private:

@@ -1,6 +1,8 @@
 #include "audio/plugin/PresetsManager.h"
 #include "tests/plugin-gui/EditorFixture.h"
 
+#include <thread>
+
 namespace Brisk::Audio::Plugin {
 namespace {
 
@@ -81,10 +83,9 @@ TEST_F(EditorTest, SavesAndLoadsPresets) {
     // A file that cannot be read changes nothing, the mark of unsaved changes included.
     Click(10, 10);
     EXPECT_EQ(GetParam("current_preset.modified"), 1);
-    TemporaryFolder::Write(folder.path / "User/Presets/Preset File", "<Pre");
-    confirm();
-    confirm();
-    Run("LoadPreset");
+    TemporaryFolder::Write(folder.path / "User/Presets/Quiet.preset", "<Pre");
+    gui.ChooseFromMenu(0);
+    Run("OpenPresetsMenu");
     EXPECT_EQ(GetParam("current_preset.modified"), 1);
     EXPECT_EQ(gain.GetValue(), 0.25);
 
@@ -120,6 +121,85 @@ TEST_F(EditorTest, APresetHasASkinOfItsOwn) {
     EXPECT_EQ(plugin->editor->GetSize(), C2DSize(101, 20));
     EXPECT_EQ(ReadText(*plugin->editor, "skinFile"), "");
     plugin->editor->GetSizeChangedEvent().DisconnectAll(&resized);
+}
+
+// The user is told, and gets the next best skin.
+TEST_F(EditorTest, ASkinWithFaultsGivesWayToAnother) {
+    TemporaryFolder::Write(folder.path / "Skins/broken.xml", "<SKIN><ROW>");
+    ASSERT_TRUE(Open());
+    CMemDataObject state;
+    state.WriteInt("version", 1);
+    state.WriteBool("useDefault", false);
+    state.WriteString("skinFile", "%FACTORY_SKINS_PATH%/broken.xml");
+    // The report, "Could not load skin", the choice of a file, "Loading global skin".
+    std::vector<GUI::EKeyCode> keys = {GUI::EKeyCode::Return, GUI::EKeyCode::Return, GUI::EKeyCode::Escape,
+                                       GUI::EKeyCode::Return};
+    std::function<void()> answer = [&] {
+        const GUI::EKeyCode key = keys.front();
+        keys.erase(keys.begin());
+        gui.PressKey(key);
+        if (!keys.empty()) gui.WhenDialogOpens(answer);
+    };
+    gui.WhenDialogOpens(answer);
+    SetTab(3);
+    EXPECT_TRUE(plugin->editor->DeSerialize(state));
+    // No dialog in the middle of the host's call.
+    EXPECT_EQ(keys.size(), 4u);
+    gui.Run();
+    EXPECT_TRUE(keys.empty());
+    EXPECT_EQ(GetParam("tab"), 3);
+    EXPECT_EQ(ReadText(*plugin->editor, "skinFile"), "");
+}
+
+// In a menu, in a dialog and in the report of a skin the host goes on, and may take the plug-in away.
+TEST_F(EditorTest, ThePlugInMayGoWhileTheUserIsAsked) {
+    WriteSkin("Skins/default.xml", "OpenMenu LoadPreset Undo");
+    System::CCall destroy([&] { plugin.reset(); });
+    System::CCall close([&] { plugin->editor->Close(); });
+    for (Core::ICommand* const hostAction : {&destroy, &close}) {
+        for (const std::string action : {"OpenMenu", "LoadPreset"}) {
+            SCOPED_TRACE(action);
+            if (!plugin) plugin = std::make_unique<CPlugin>(settings, probe);
+            ASSERT_TRUE(Open());
+            Find(action).Execute();
+            gui.GetParent().GetThreadInvoker().Post(hostAction, false);
+            if (action == "OpenMenu")
+                gui.ChooseFromMenu(4);
+            else
+                gui.WhenDialogOpens([&] { gui.PressKey(GUI::EKeyCode::Escape); });
+            gui.Run();
+            EXPECT_EQ(GetParam("tab"), -1000);
+        }
+    }
+    TemporaryFolder::Write(folder.path / "Skins/default.xml", "<SKIN>");
+    gui.WhenDialogOpens([&] {
+        plugin.reset();
+        gui.PressKey(GUI::EKeyCode::Return);
+    });
+    EXPECT_FALSE(plugin->editor->Open(gui.GetHostView()));
+    EXPECT_FALSE(plugin);
+}
+
+// Hosts save and load on whatever thread they like.
+TEST_F(EditorTest, StatesOfOtherThreads) {
+    ASSERT_TRUE(Open());
+    const auto onThread = [](const std::function<void()>& work) { std::thread(work).join(); };
+    CMemDataObject first, second;
+    SetTab(4);
+    gui.Run();
+    onThread([&] { plugin->editor->Serialize(first); });
+    SetTab(7);
+    onThread([&] { plugin->editor->DeSerialize(first); });
+    onThread([&] { plugin->editor->Serialize(second); });
+    gui.Run();
+    EXPECT_EQ(GetParam("tab"), 4);
+
+    // Closed before it came to that.
+    SetTab(8);
+    onThread([&] { plugin->editor->DeSerialize(second); });
+    plugin->editor->Close();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(GetParam("tab"), 4);
 }
 
 } // namespace

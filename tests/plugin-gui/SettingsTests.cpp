@@ -56,7 +56,9 @@ protected:
     void RunDialog(int menuItem, const std::function<void()>& act) {
         gui.ChooseFromMenu(menuItem);
         gui.WhenDialogOpens(act);
+        fprintf(stderr,"run\n");
         Run("OpenMenu");
+        fprintf(stderr,"ran\n");
     }
 };
 
@@ -135,7 +137,7 @@ TEST_F(SettingsTest, AParameterHasAWindowForItsController) {
 TEST_F(SettingsTest, ThePresetTakesWhatTheUserAccepts) {
     const int oldNumber = GetInput().GetNumber();
     const auto edit = [&](const char* button) {
-        RunDialog(PresetSettingsItem, [&] {
+        RunDialog(PresetSettingsItem, [&] { fprintf(stderr, "act\n");
             ShowPage(1);
             gui.Click(*FindControls<CCheckBoxBase>(GetDialog())[0], {5, 5});
             Type(2, "55");

@@ -113,6 +113,19 @@ TEST_F(AudioPluginModel, LocalModelUsesThePluginAndTheSharedModel) {
     EXPECT_EQ(kept->GetValue(), 7);
     EXPECT_TRUE(model->DeSerialize(Serialization::CMemDataObject()));
     EXPECT_EQ(kept->GetValue(), 3) << "a state without the model resets it";
+
+    // Of a damaged state, which here has nothing but the parameters, the rest still counts.
+    Serialization::CMemDataObject param, params, values, object, damaged;
+    param.WriteString("name", "kept");
+    param.WriteDouble("value", 6);
+    params.WriteInt("pCount", 1);
+    params.WriteObject("p0", Serialization::CMemDataObjectWriter(&param));
+    values.WriteInt("version", 3);
+    values.WriteObject("params", Serialization::CMemDataObjectWriter(&params));
+    object.WriteObject("state", Serialization::CMemDataObjectWriter(&values));
+    damaged.WriteObject("local", Serialization::CMemDataObjectWriter(&object));
+    EXPECT_TRUE(model->DeSerialize(damaged));
+    EXPECT_EQ(kept->GetValue(), 6);
     model->GetChangeEvent().DisconnectAll(&listener);
 }
 

@@ -102,8 +102,8 @@ TEST_F(SkinCollection, LinkItemComesAndGoes) {
     each.AddFollowedCollection("a", a);
     // The second time `a` has an item, as when another file follows it.
     for (const char* const expected :
-         {"link item_id=a[] link a_item_id=a[] item_id=f[] cut f0 -f0 cut a0 -a0 ",
-          "link item_id=a[] link a_item_id=a[] item_id=f[] cut f1 -f1 cut a1 -a1 "}) {
+         {"link item_id=a[] link a_item_id=a[] item_id=f[] cut f0 cut a0 -f0 -a0 ",
+          "link item_id=a[] link a_item_id=a[] item_id=f[] cut f1 cut a1 -f1 -a1 "}) {
         EXPECT_TRUE(each.Link());
         EXPECT_TRUE(each.Link());
         each.DisconnectLinkItem();
@@ -246,10 +246,16 @@ TEST_F(CollectionElements, ReportWhatIsMissing) {
     EXPECT_TRUE(Has("d"));
 }
 
+TEST_F(CollectionElements, NeedNoId) {
+    EXPECT_TRUE(Build("<COLLECTION id='c' count='2'/>"
+                      "<FOREACH collection_id='c'><PARAM id='a$c_item_id$'/></FOREACH>"
+                      "<FOREACH collection_id='c'><PARAM id='b$c_item_id$'/></FOREACH>"));
+    EXPECT_EQ(GetFaults(), "");
+    EXPECT_TRUE(Has("ac[1]") && Has("bc[1]"));
+}
+
 TEST_F(CollectionElements, FollowCollectionsOfEarlierFiles) {
     ASSERT_TRUE(Build("<COLLECTION id='c' count='2'><PARAM id='$item_id$.x' max='9'/></COLLECTION>"));
-    for (const char* const derived : {"alive", "alive.info", "alive.default"})
-        model.RemoveObject(derived);
     SetParam("c[0].x", 3);
     ASSERT_TRUE(Build("<FOREACH id='f' collection_id='c'><PARAM id='$item_id$.z' max='9'/>"
                       "<PARAM_LINK from='$c_item_id$.x' to='$item_id$.z'/></FOREACH>"))
@@ -279,6 +285,29 @@ TEST_F(CollectionElements, ItemsMayRemoveThemselves) {
     }
 }
 
+// In a model that is at work already, the first value that comes through may end an item.
+TEST_F(CollectionElements, ItemsMayGoWhileOthersConnect) {
+    ASSERT_TRUE(
+        Build("<PARAM id='b' max='9' default='3'/><COLLECTION id='c' count='3'><PARAM id='$item_id$.x' "
+              "max='9'/></COLLECTION><PARAM_CONNECTION id1='b' id2='c.count'/>"));
+    Build("<PARAM_CONNECTION id1='c[2].x' id2='b'/>");
+    EXPECT_EQ(GetParam("c.count"), 0);
+    invoker.RunAll();
+    SetParam("b", 1);
+    model.Enable(false);
+    model.Enable(true);
+    EXPECT_EQ(GetParam("c.count"), 1);
+}
+
+// Link items of two collections from an earlier file refer to each other.
+TEST_F(CollectionElements, LinkItemsLeaveEachOtherInTime) {
+    ASSERT_TRUE(Build("<COLLECTION id='c'><PARAM id='$item_id$.x'/></COLLECTION>"
+                      "<COLLECTION id='d'><PARAM id='$item_id$.x'/><FOREACH collection_id='c'>"
+                      "<PARAM_LINK from='$c_item_id$.x' to='a'/></FOREACH></COLLECTION><PARAM id='a'/>"));
+    EXPECT_TRUE(Build("<FOREACH collection_id='c;d'/>"));
+    EXPECT_EQ(GetFaults(), "");
+}
+
 TEST_F(CollectionElements, OthersLeaveItemsInTime) {
     ASSERT_TRUE(Build("<COLLECTION id='c' count='3'><PARAM id='$item_id$.x' max='9'/>"
                       "<COLLECTION id='$item_id$.in' item_name='inner' count='2'><PARAM id='$inner$.y' "
@@ -288,8 +317,6 @@ TEST_F(CollectionElements, OthersLeaveItemsInTime) {
                       "<COLLECTION id='d' count='2'><PARAM id='$item_id$.x' max='9'/>"
                       "<PARAM_CONNECTION id1='$item_id$.x' id2='c[1].x'/></COLLECTION>"))
         << GetFaults();
-    for (const char* const derived : {"alive", "alive.info", "alive.default"})
-        model.RemoveObject(derived);
     ASSERT_TRUE(Build("<FOREACH id='e' collection_id='c[2].in'><PARAM id='$item_id$.x'/></FOREACH>"))
         << GetFaults();
     SetParam("c[2].x", 5);

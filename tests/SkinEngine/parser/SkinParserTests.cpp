@@ -181,6 +181,20 @@ TEST_F(SkinParser, IncludesFiles) {
                                                             "Line 2:'\\(' is an invalid formula.\n"));
 }
 
+// As items of a collection do that come long after the skin was read.
+TEST_F(SkinParser, IncludesFilesOutsideAParse) {
+    skin_.parser.SetRootElementName("");
+    Include("part.xml", "<ROW><TEXT/></ROW>");
+    Include("broken.xml", "<ROW><TEXT>");
+    for (const char* const name : {"broken.xml", "part.xml"}) {
+        Containers::CNamedAttributes attributes;
+        attributes.SetValue("file", (temporary_.path / name).string().c_str());
+        skin_.parser.StartElement("INCLUDE", attributes);
+        skin_.parser.EndElement("INCLUDE");
+    }
+    EXPECT_EQ(skin_.trace, "<ROW><TEXT></TEXT></ROW><ROW><TEXT></TEXT></ROW>");
+}
+
 TEST_F(SkinParser, KnowsTheSystemForOneParse) {
     skin_.parser.SetVariable("mine", "1");
     EXPECT_EQ(Read("<ROW a='$mine$' b='$_PROCESSOR_ARCHITECTURE_$'/>"), "<ROW a=1 b=x64></ROW>");

@@ -15,6 +15,7 @@ protected:
     }
     // What the pictures in a row or column show, a letter each.
     std::string LookAlong(Core::C2DVector step) {
+        gui.Run();
         std::vector<Core::C2DPoint> points;
         const Core::C2DSize size = window->GetSize();
         for (Core::C2DPoint p(5, 5); p.x < size.width && p.y < size.height; p = p + step)

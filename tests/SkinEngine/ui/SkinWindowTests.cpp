@@ -229,7 +229,7 @@ TEST_F(SkinTest, TellsBeforeLoadingWhatASkinNeeds) {
     gui.Click(*window, {10, 10});
     EXPECT_EQ(gain.GetValue(), 1);
     window->Destroy();
-    EXPECT_FALSE(window->PreParseModel((folder.path / "none.xml").c_str()));
+    EXPECT_FALSE(window->PreParseModel((folder.path / "none.xml").string().c_str()));
 }
 
 TEST_F(SkinTest, RootSetsUpTheWindow) {
@@ -255,7 +255,7 @@ TEST_F(SkinTest, RootSetsUpTheWindow) {
     SetParam("window.opacity", 0.5);
     SetParam("window.opacity", 0.5);
     EXPECT_EQ(changes, 1);
-    SetParam("window.opacity", 1);
+    EXPECT_FALSE(GUI::GUIUtils::IsWindowOpaque(window->GetNativeWindow()));
     window->GetOpacityChangedEvent().DisconnectAll(&countChange);
 
     auto* const widget = window->GetSkinUI().GetSkinModel().GetAllObjects().Find("briskUI.widget");
@@ -268,6 +268,7 @@ TEST_F(SkinTest, RootSetsUpTheWindow) {
     ASSERT_TRUE(Load(""));
     EXPECT_STREQ(window->GetName(), "");
     EXPECT_EQ(window->GetOpacity(), 1);
+    EXPECT_TRUE(GUI::GUIUtils::IsWindowOpaque(window->GetNativeWindow()));
 }
 
 } // namespace

@@ -177,7 +177,8 @@ TEST_F(ASEngine, EndsWhatWouldNotEnd) {
         {"exec(text);", "Exception: Too many nested calls"},
         {"@code = compile('exec(code);'); exec(code);", "Exception: Too many nested calls"},
         {"call();", "Exception: Caught an exception from the application"},
-        {"int a = " + brackets + ";", "Error: Too many nested brackets"},
+        {"int a = " + brackets + ";", "Error: Too many nested brackets in _Anonymous_(1:108)"},
+        {"\n  a[1", "Error: This bracket is never closed in _Anonymous_(2:4)"},
         {"array<int>@ a; a.resize(1);", "Exception: Null pointer access"},
     };
     for (const auto& [code, message] : cases) {

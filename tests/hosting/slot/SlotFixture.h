@@ -2,6 +2,7 @@
 
 #include "SkinEngine/model/DynamicObjectsDictionary.h"
 #include "hosting/slot/LoadAudioPluginAction.h"
+#include "hosting/slot/PluginFormat.h"
 #include "tests/SkinEngine/ui/SkinFixture.h"
 #include "tests/core/system/Fakes.h"
 #include "tests/hosting/vst/TestModule.h"
@@ -33,7 +34,10 @@ protected:
         std::map<std::string, std::weak_ptr<CLoadAudioPluginAction>>& slots_;
     };
 
-    SlotTest() { surroundings.editCapture = &edits; }
+    SlotTest() {
+        surroundings.editCapture = &edits;
+        surroundings.stateChangedCommand = &report;
+    }
 
     static std::string MakeSlot(const std::string& number) {
         return "<PROPERTY id='dsp.input_property" + number + "' persistent='true'/><STRING id='name" + number +
@@ -51,8 +55,8 @@ protected:
                "' track_plugin_undo_param_id='undo' vst_path_string_id='folder' message_string_id='message' "
                "param_mapping_property_id='map' midi_routing_property_id='midi' display_prefix='Host: ' "
                "generic_editor_skin_path='generic.xml' mapping_parameters_ids='a;b;c' "
-               "mapping_parameters_names_strings_ids='a.name;b.name;c.name' "
-               "mapping_enabled_param_ids='a.on;;c.on' midi_input_ports='In 1;In 2' midi_output_ports='Out'/>";
+               "mapping_parameters_names_strings_ids='a_name;b_name;c_name' "
+               "mapping_enabled_param_ids='a_on;;c_on' midi_input_ports='In 1;In 2' midi_output_ports='Out'/>";
     }
 
     bool LoadSlots(const std::string& more = "") {
@@ -71,7 +75,7 @@ protected:
                               plugins + "'/><PROPERTY id='map' persistent='true'/><PROPERTY id='midi'/>";
         for (const std::string control : {"a", "b", "c"})
             content += "<PARAM id='" + control + "' name='Control " + control + "' min='-1' max='1'/><STRING id='" +
-                       control + ".name' default='free'/><PARAM id='" + control + ".on' type='boolean'/>";
+                       control + "_name' default='free'/><PARAM id='" + control + "_on' type='boolean'/>";
         return Load(content + MakeSlot("3") + MakeSlot("4") + more +
                     "<ROW><INVISIBLE_ACTION_BUTTON action_id='slot3' width='100' height='50'/>"
                     "<INVISIBLE_ACTION_BUTTON action_id='slot4' width='100' height='50'/></ROW>");
@@ -98,6 +102,14 @@ protected:
     ICaptureParam& GetPluginParam(const std::string& number, int32_t index) {
         return GetPlugin(number)->GetProcessor().GetParameters().GetAt(index);
     }
+    // What the user does in the next file dialog, and in the one that follows it.
+    void ChooseFile(const std::string& plugin, const std::function<void()>& next = nullptr) {
+        gui.WhenDialogOpens([=] {
+            gui.Type(plugin + "." + GetVSTFormat().fileExtension);
+            if (next) gui.WhenDialogOpens(next);
+            gui.PressKey(GUI::EKeyCode::Return);
+        });
+    }
     // As if the host had restored it.
     void SetPlugin(const std::string& number, const char* plugin) {
         VSTHost::CVSTPluginPropertyValue value;
@@ -105,6 +117,13 @@ protected:
         value.SetAudioInitConfig(config);
         value.LoadPlugin(VSTHost::CTestModule(plugin).GetPath(), 0);
         GetProperty("dsp.input_property" + number).SetValue(value);
+    }
+    static CParamsMappingTable MakeMap(const std::vector<CParamsMappingTable::PluginParamIndex>& entries) {
+        CParamsMappingTable table;
+        table.SetCount(static_cast<int32_t>(entries.size()));
+        for (size_t i = 0; i < entries.size(); ++i)
+            table[static_cast<int32_t>(i)] = entries[i];
+        return table;
     }
     // The table of the controls, such as "3:0 - 4:1".
     std::string GetMap() {
@@ -119,7 +138,10 @@ protected:
     }
 
     const std::string plugins = TEST_PLUGINS;
+    // What the slots told of their plug-ins.
+    std::string changes;
     Core::CCapture edits;
+    System::CCall report{[this] { changes += edits.IsCaptured() ? "step;" : "change;"; }};
     CSlotSurroundings surroundings;
     std::map<std::string, std::weak_ptr<CLoadAudioPluginAction>> slots;
 };

@@ -71,17 +71,30 @@ TEST_F(AAXModule, BypassChangesNoSample) {
     EXPECT_EQ(host.Render(song, 512), song);
 }
 
-// The first window of the module asks for the size before it has a place.
-TEST_F(AAXModule, ShowsItsGUI) {
+// Installed beside its skin.
+TEST(AAXModuleGUI, OpensInTheHostsView) {
     CGui screen;
-    AaxHost host = MakeHost(module_);
-    host.OpenGUI(module_.GetEffect().Create<AAX_IEffectGUI>(AAX_CreateGUI), screen.GetHostView(),
-                 BriskExt::AAXPlugin::NativeViewType);
-    screen.Run();
-    screen.SavePicture(screen.GetParent(), "/tmp/aaxgui.png");
-    EXPECT_GT(host.viewSize.vertical, 100);
-    EXPECT_GT(host.viewSize.horizontal, 100);
-    host.CloseGUI();
+    const CUserFolders user;
+    const std::filesystem::path skins = user.path / "quell data" / "Skins";
+    std::filesystem::create_directories(skins);
+    TemporaryFolder::Write(
+        skins / "default.xml",
+        "<SKIN><INVISIBLE_PARAM_BUTTON param_id='dsp.input1' width='120' height='80'/></SKIN>");
+    const std::filesystem::path path = user.path / "quell.module";
+    std::filesystem::copy_file(AAX_MODULE, path);
+
+    const AaxModule module(path.string());
+    const AaxEffect& effect = module.GetEffect();
+    AaxHost host(effect.Create<AAX_IEffectParameters>(AAX_CreateParameters), *effect.FindComponent(2, 2));
+    for (int opening = 0; opening < 2; ++opening) {
+        host.OpenGUI(effect.Create<AAX_IEffectGUI>(AAX_CreateGUI), screen.GetHostView(),
+                     BriskExt::AAXPlugin::NativeViewType);
+        EXPECT_EQ(host.viewSize.vertical, 80);
+        EXPECT_EQ(host.viewSize.horizontal, 120);
+        screen.Run();
+        host.CloseGUI();
+        screen.Run();
+    }
 }
 
 // As when a host opens a song again, and with two instances in it.
