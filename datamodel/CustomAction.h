@@ -60,6 +60,16 @@ private:
 using CBaseCustomAction = TMessageLogKeeper<ICustomAction>;
 using CBaseCustomActionFactory = TMessageLogKeeper<ICustomActionFactory>;
 
+// Makes actions of a class that needs nothing but the attributes.
+template <class Action>
+class TCustomActionFactory : public CBaseCustomActionFactory {
+public:
+    static ICustomActionFactory* Create() { return new TCustomActionFactory(); }
+    ICustomAction* CreateAction(const Containers::IConstNamedAttributes& attributes) const override {
+        return new Action(attributes);
+    }
+};
+
 // A custom action as an action of the data model. Disconnect unlinks the custom action but keeps it.
 class CCustomActionWrapper : public DataModel::Objects::CAction {
 public:

@@ -239,11 +239,10 @@ bool CAudioPluginSkinGUI::RunDialog(GUI::CWindow& dialog, const std::function<vo
     dialog_ = &dialog;
     const CLifetime::CWatch watch(lifetime_);
     dialog.SetVisible(false);
-fprintf(stderr,"create %p\n",(void*)dialog_);
     const bool isCreated = dialog.CreateOnParent(skinWindow_);
     if (isCreated) {
         dialog.CenterOnScreen();
-        run();fprintf(stderr,"closed\n");
+        run();
     }
     if (!watch.IsOver()) dialog_ = nullptr;
     return isCreated;

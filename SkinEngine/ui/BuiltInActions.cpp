@@ -240,21 +240,12 @@ private:
     CLinkedText url_;
 };
 
-template <class Action>
-class TActionFactory : public CBaseCustomActionFactory {
-public:
-    static ICustomActionFactory* Create() { return new TActionFactory(); }
-    ICustomAction* CreateAction(const Attributes& attributes) const override {
-        return new Action(attributes);
-    }
-};
-
 const CBuiltInActionTypes types{
-    {"DisplayFileOpenDialog", TActionFactory<CLaunchFileOpenDialogAction>::Create},
-    {"DisplayFolderSelectDialog", TActionFactory<CLaunchFolderSelectDialogAction>::Create},
-    {"DisplayMessageBox", TActionFactory<CShowMessageBoxAction>::Create},
-    {"OpenUrl", TActionFactory<COpenURLAction>::Create},
-    {"OpenDirectory", TActionFactory<COpenDirectoryAction>::Create}};
+    {"DisplayFileOpenDialog", TCustomActionFactory<CLaunchFileOpenDialogAction>::Create},
+    {"DisplayFolderSelectDialog", TCustomActionFactory<CLaunchFolderSelectDialogAction>::Create},
+    {"DisplayMessageBox", TCustomActionFactory<CShowMessageBoxAction>::Create},
+    {"OpenUrl", TCustomActionFactory<COpenURLAction>::Create},
+    {"OpenDirectory", TCustomActionFactory<COpenDirectoryAction>::Create}};
 
 } // namespace
 } // namespace Brisk::AppEngine

@@ -64,6 +64,9 @@ protected:
             presetsFolder_ = makeFolder("Presets");
             userSkinsFolder_ = makeFolder("User/Skins");
             userPresetsFolder_ = makeFolder("User/Presets");
+            manualFile_ = (folder / "manual.pdf").string();
+            aboutFile_ = (folder / "about.xml").string();
+            legalFolder_ = (folder / "Legal").string();
             globalPrefsFile_ = (folder / "global.pref").string();
         }
     };

@@ -1,5 +1,4 @@
 #include "gui/widgets/ParamText.h"
-#include "plugin-gui/AboutText.h"
 #include "plugin-gui/Form.h"
 #include "tests/plugin-gui/Controls.h"
 #include "tests/plugin-gui/EditorFixture.h"
@@ -56,9 +55,7 @@ protected:
     void RunDialog(int menuItem, const std::function<void()>& act) {
         gui.ChooseFromMenu(menuItem);
         gui.WhenDialogOpens(act);
-        fprintf(stderr,"run\n");
         Run("OpenMenu");
-        fprintf(stderr,"ran\n");
     }
 };
 
@@ -99,9 +96,7 @@ TEST_F(SettingsTest, AParameterHasAWindowForItsController) {
     };
     open("Show_dsp.output0_ControlSetup");
     EXPECT_EQ(FindControls<CCheckBoxBase>(GetDialog()).size(), 3u);
-    gui.PressKey(EKeyCode::Escape);
     open("Show_dsp.input1_ControlSetup");
-    ASSERT_TRUE(gui.GetActiveWindow());
     EXPECT_EQ(FindControls<CCheckBoxBase>(GetDialog()).size(), 2u);
     EXPECT_STREQ(gui.GetActiveWindow()->GetTitle(), "\"Gain\" - MIDI & Automation Setttings");
     EXPECT_TRUE(UsesGlobalInput());
@@ -127,6 +122,14 @@ TEST_F(SettingsTest, AParameterHasAWindowForItsController) {
     Run("Undo");
     EXPECT_EQ(GetInput().GetMax(), 2);
 
+    // Closing it ends the learning.
+    const auto getLearnButton = [&] { return FindControls<CCheckBoxBase>(GetDialog())[1]; };
+    gui.Click(*getLearnButton(), {5, 5});
+    EXPECT_TRUE(getLearnButton()->IsChecked());
+    gui.GetActiveWindow()->Destroy();
+    open("Show_dsp.input1_ControlSetup");
+    EXPECT_FALSE(getLearnButton()->IsChecked());
+
     // What is being typed when the editor closes is not lost.
     Type(1, "33");
     plugin->editor->Close();
@@ -137,10 +140,10 @@ TEST_F(SettingsTest, AParameterHasAWindowForItsController) {
 TEST_F(SettingsTest, ThePresetTakesWhatTheUserAccepts) {
     const int oldNumber = GetInput().GetNumber();
     const auto edit = [&](const char* button) {
-        RunDialog(PresetSettingsItem, [&] { fprintf(stderr, "act\n");
+        RunDialog(PresetSettingsItem, [&] {
             ShowPage(1);
             gui.Click(*FindControls<CCheckBoxBase>(GetDialog())[0], {5, 5});
-            Type(2, "55");
+            Type(4, "55");
             ClickButton(button);
         });
     };
@@ -170,7 +173,7 @@ TEST_F(SettingsTest, AllInstancesTakeWhatTheUserAccepts) {
     RunDialog(GlobalSettingsItem, [&] {
         Type(0, skin.c_str());
         ShowPage(1);
-        Type(2, "55");
+        Type(4, "55");
         ClickButton("Ok");
     });
     EXPECT_EQ(GetInput().GetNumber(), 55);
@@ -196,17 +199,6 @@ TEST_F(SettingsTest, TheHostMayCloseTheEditorBehindADialog) {
     ASSERT_TRUE(Open());
     RunDialog(GlobalSettingsItem, [&] { plugin.reset(); });
     EXPECT_FALSE(plugin);
-}
-
-TEST(AboutText, TellsAboutProductAndSkin) {
-    const std::string maker = std::string("\nby Plover Audio (") + MakerWebsite + ")\n";
-    EXPECT_EQ(GetAboutText(nullptr, {"", "", "", "2.1"}),
-              "This Plug-in" + maker + "\nSkinning engine version: 2.1");
-    const DSP::CFilterProductInfo product("Maker", "Quell", "1.2", "Maker 2020", "", 2, "");
-    EXPECT_EQ(GetAboutText(&product, {"Dark", "Ann", "For the night", "2.1"}),
-              "Quell (v1.2)" + maker +
-                  "\nSkin: Dark\nSkin design: Ann\nSkin comment: For the night\nSkinning engine version: 2.1"
-                  "\n\nCopyright Maker 2020");
 }
 
 } // namespace

@@ -80,6 +80,11 @@ public:
         return data ? new CNSDataBuffer(data) : nullptr;
     }
 
+    int64_t GetChangeCount() const override {
+        const CAutoreleasePool pool;
+        return Send<long>(GetPasteboard(), "changeCount");
+    }
+
     Containers::IConstValueIterator<const char*>* CreateFormatsIterator() const override {
         const CAutoreleasePool pool;
         const id pasteboard = GetPasteboard();

@@ -103,6 +103,8 @@ public:
         return memory ? new CWin32GlobalDataBuffer(memory) : nullptr;
     }
 
+    int64_t GetChangeCount() const override { return GetClipboardSequenceNumber(); }
+
     Containers::IConstValueIterator<const char*>* CreateFormatsIterator() const override {
         auto iterator = std::make_unique<CWin32ClipboardFormatsIter>();
         return iterator->IsOpen() ? iterator.release() : nullptr;

@@ -1,4 +1,5 @@
 #include "core/serialization/MemDataObject.h"
+#include "gui/core/GUIUtils.h"
 #include "tests/SkinEngine/ui/SkinFixture.h"
 #include "tests/core/system/Fakes.h"
 

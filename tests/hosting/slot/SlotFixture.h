@@ -21,11 +21,13 @@ protected:
     // Keeps an eye on the slots that it makes.
     class CFactory : public CLoadAudioPluginActionFactory {
     public:
-        CFactory(CSlotSurroundings surroundings, std::map<std::string, std::weak_ptr<CLoadAudioPluginAction>>& slots)
+        CFactory(CSlotSurroundings surroundings,
+                 std::map<std::string, std::weak_ptr<CLoadAudioPluginAction>>& slots)
             : CLoadAudioPluginActionFactory(std::move(surroundings)), slots_(slots) {}
         CLoadAudioPluginActionHolder*
         CreateAction(const Containers::IConstNamedAttributes& attributes) const override {
-            CLoadAudioPluginActionHolder* const action = CLoadAudioPluginActionFactory::CreateAction(attributes);
+            CLoadAudioPluginActionHolder* const action =
+                CLoadAudioPluginActionFactory::CreateAction(attributes);
             slots_[attributes.GetValue("id")] = action->GetSlot();
             return action;
         }
@@ -40,23 +42,25 @@ protected:
     }
 
     static std::string MakeSlot(const std::string& number) {
-        return "<PROPERTY id='dsp.input_property" + number + "' persistent='true'/><STRING id='name" + number +
-               "'/><STRING id='custom" + number + "' persistent='true'/><PARAM id='error" + number +
-               "' type='boolean'/><PARAM id='loaded" + number + "' type='boolean'/><PARAM id='bypass" + number +
-               "' type='boolean'/><PARAM id='show" + number + "' type='boolean'/><PARAM id='x" + number +
-               "' min='-99999' max='9999999' default='9999999'/><PARAM id='y" + number +
+        return "<PROPERTY id='dsp.input_property" + number + "' persistent='true'/><STRING id='name" +
+               number + "'/><STRING id='custom" + number + "' persistent='true'/><PARAM id='error" + number +
+               "' type='boolean'/><PARAM id='loaded" + number + "' type='boolean'/><PARAM id='bypass" +
+               number + "' type='boolean'/><PARAM id='show" + number + "' type='boolean'/><PARAM id='x" +
+               number + "' min='-99999' max='9999999' default='9999999'/><PARAM id='y" + number +
                "' min='-99999' max='9999999' default='9999999'/>"
                "<ACTION id='slot" +
                number + "' type='load_plugin_action' plugin_property_id='dsp.input_property" + number +
                "' plugin_name_string_id='name" + number + "' plugin_custom_name_string_id='custom" + number +
                "' plugin_error_param_id='error" + number + "' plugin_loaded_param_id='loaded" + number +
                "' plugin_bypass_param_id='bypass" + number + "' plugin_show_editor_param_id='show" + number +
-               "' plugin_editor_h_position_param_id='x" + number + "' plugin_editor_v_position_param_id='y" + number +
+               "' plugin_editor_h_position_param_id='x" + number + "' plugin_editor_v_position_param_id='y" +
+               number +
                "' track_plugin_undo_param_id='undo' vst_path_string_id='folder' message_string_id='message' "
                "param_mapping_property_id='map' midi_routing_property_id='midi' display_prefix='Host: ' "
                "generic_editor_skin_path='generic.xml' mapping_parameters_ids='a;b;c' "
                "mapping_parameters_names_strings_ids='a_name;b_name;c_name' "
-               "mapping_enabled_param_ids='a_on;;c_on' midi_input_ports='In 1;In 2' midi_output_ports='Out'/>";
+               "mapping_enabled_param_ids='a_on;;c_on' midi_input_ports='In 1;In 2' "
+               "midi_output_ports='Out'/>";
     }
 
     bool LoadSlots(const std::string& more = "") {
@@ -74,19 +78,24 @@ protected:
                               "<STRING id='folder' default='" +
                               plugins + "'/><PROPERTY id='map' persistent='true'/><PROPERTY id='midi'/>";
         for (const std::string control : {"a", "b", "c"})
-            content += "<PARAM id='" + control + "' name='Control " + control + "' min='-1' max='1'/><STRING id='" +
-                       control + "_name' default='free'/><PARAM id='" + control + "_on' type='boolean'/>";
+            content += "<PARAM id='" + control + "' name='Control " + control +
+                       "' min='-1' max='1'/><STRING id='" + control + "_name' default='free'/><PARAM id='" +
+                       control + "_on' type='boolean'/>";
         return Load(content + MakeSlot("3") + MakeSlot("4") + more +
                     "<ROW><INVISIBLE_ACTION_BUTTON action_id='slot3' width='100' height='50'/>"
                     "<INVISIBLE_ACTION_BUTTON action_id='slot4' width='100' height='50'/></ROW>");
     }
 
-    CLoadAudioPluginAction& GetSlot(const std::string& number) const { return *slots.at("slot" + number).lock(); }
+    CLoadAudioPluginAction& GetSlot(const std::string& number) const {
+        return *slots.at("slot" + number).lock();
+    }
     std::string GetText(const std::string& id) {
         auto* const string = Find<ICaptureString>(id.c_str());
         return string ? string->GetValue() : "(none)";
     }
-    void SetText(const std::string& id, const char* text) { Find<ICaptureString>(id.c_str())->SetValue(text); }
+    void SetText(const std::string& id, const char* text) {
+        Find<ICaptureString>(id.c_str())->SetValue(text);
+    }
     ICaptureCustomProperty& GetProperty(const std::string& id) {
         return *Find<ICaptureCustomProperty>(id.c_str());
     }
@@ -105,9 +114,12 @@ protected:
     // What the user does in the next file dialog, and in the one that follows it.
     void ChooseFile(const std::string& plugin, const std::function<void()>& next = nullptr) {
         gui.WhenDialogOpens([=] {
+            // The system may still show what was chosen before.
+            for (int i = 0; i < 20; ++i)
+                gui.PressKey(GUI::EKeyCode::Backspace);
             gui.Type(plugin + "." + GetVSTFormat().fileExtension);
-            if (next) gui.WhenDialogOpens(next);
             gui.PressKey(GUI::EKeyCode::Return);
+            if (next) gui.WhenDialogOpens(next);
         });
     }
     // As if the host had restored it.
@@ -131,9 +143,10 @@ protected:
             GetProperty("map").GetValue().GetConstInterface(CParamsMappingTable::ClassId));
         std::string text;
         for (int32_t i = 0; table && i < table->GetCount(); ++i)
-            text += (i ? " " : "") + ((*table)[i].IsFree() ? "-"
-                                                           : std::to_string((*table)[i].pluginPropIndex) + ":" +
-                                                                 std::to_string((*table)[i].paramIndex));
+            text +=
+                (i ? " " : "") + ((*table)[i].IsFree() ? "-"
+                                                       : std::to_string((*table)[i].pluginPropIndex) + ":" +
+                                                             std::to_string((*table)[i].paramIndex));
         return text;
     }
 

@@ -2,6 +2,10 @@
 #include "core/system/Clipboard.h"
 #include "hosting/slot/PluginFormat.h"
 #include "tests/hosting/slot/SlotFixture.h"
+#include "tests/plugin-gui/Controls.h"
+
+#include <atomic>
+#include <thread>
 
 namespace Brisk::Audio::PluginHost {
 namespace {
@@ -49,7 +53,8 @@ TEST_F(SlotTest, LoadsAPluginFromItsMenu) {
     SetText("custom3", "Old");
     GetProperty("map").SetValue(MakeMap({{3, 0}, {4, 1}}));
     load("Shell", [&] {
-        gui.PressKey(EKeyCode::Down);
+        const GUI::IWidget& dialog = *gui.GetActiveWindow()->GetContentWidget();
+        GUI::FindControls<GUI::Widgets::CDropDownList>(dialog)[0]->SetSelectedIndex(1);
         gui.PressKey(EKeyCode::Return);
     });
     ASSERT_TRUE(GetPlugin("3"));
@@ -278,10 +283,10 @@ TEST_F(SlotTest, IsSavedWithTheSkinAndFindsAMovedPlugin) {
 
     // Another plug-in is refused first.
     SetText("folder", plugins.c_str());
-    ChooseFile("Instrument", [&] {
+    ChooseFile("Chunk", [&] {
         SetText("folder", folder.path.string().c_str());
-        ChooseFile("There");
         gui.PressKey(EKeyCode::Return);
+        ChooseFile("There");
     });
     GetSlot("3").Relocate();
     ASSERT_TRUE(GetPlugin("3"));
@@ -339,6 +344,163 @@ TEST_F(SlotTest, ChangesInThePluginAreStepsOfTheUser) {
     param.SetValue(0.25);
     param.EndCapture();
     EXPECT_EQ(changes, "change;");
+}
+
+TEST_F(SlotTest, MenuReachesThePlugin) {
+    ASSERT_TRUE(LoadSlots());
+    SetPlugin("3", "Effect");
+    GetSlot("3").MapParameter(0);
+    const auto choose = [&](const std::vector<int>& path) {
+        gui.ChooseFromMenu(path);
+        gui.Click(*window, {50, 25});
+    };
+    choose({1});
+    EXPECT_EQ(GetParam("bypass3"), 1);
+    EXPECT_TRUE(GetPlugin("3")->GetProcessor().IsBypassed());
+    const VSTHost::CTestModule module("Effect");
+    module.TakeRequests({});
+    choose({2, 1});
+    EXPECT_EQ(module.TakeRequests({effSetProgram}), std::to_string(effSetProgram) + " 1;");
+
+    // Behind the formats, "Paste", "Paste with Map", "No Plug-in" and a separator.
+    const int params = 7 + static_cast<int>(GetPluginFormats().size()) + 4;
+    choose({params, 5});
+    EXPECT_EQ(GetMap(), "3:0 3:1");
+    choose({params, 2});
+    EXPECT_EQ(GetMap(), "- -");
+    choose({params + 1, 4, 1});
+    const auto* const table = static_cast<const CMIDIRoutingTable*>(
+        GetProperty("midi").GetValue().GetConstInterface(CMIDIRoutingTable::ClassId));
+    ASSERT_TRUE(table && table->GetConnections().size() == 1);
+    EXPECT_TRUE(table->GetConnections()[0] == CMIDIRoutingTable::MIDIConnection(0, 1, 1, 3, 0));
+    gui.WhenDialogOpens([&] {
+        gui.Type("New");
+        gui.PressKey(EKeyCode::Return);
+    });
+    choose({params + 5});
+    EXPECT_EQ(GetText("name3"), "New");
+
+    // The host takes the plug-in away while the menu is open.
+    CLoadAudioPluginAction& slot = GetSlot("3");
+    System::CCall remove([&] { slot.RemovePlugin(); });
+    window->GetSkinUI().GetSkinModel().GetThreadInvoker()->Post(&remove, false);
+    choose({params, 5});
+    EXPECT_FALSE(GetValue("3"));
+    EXPECT_EQ(GetMap(), "- -");
+}
+
+TEST_F(SlotTest, ChangesTheChannelsOfThePlugin) {
+    ASSERT_TRUE(LoadSlots());
+    SetPlugin("3", "Effect");
+    GetPluginParam("3", 0).SetValue(0.25);
+    const Plugin::IAudioPlugin* const old = GetPlugin("3");
+    const auto edit = [&](EKeyCode end) {
+        gui.WhenDialogOpens([&, end] {
+            using namespace GUI;
+            IWindow& dialog = *gui.GetActiveWindow();
+            EXPECT_STREQ(dialog.GetTitle(), "Test Effect Audio I/O");
+            const int height = dialog.GetClientSize().height;
+            const IWidget& content = *dialog.GetContentWidget();
+            ASSERT_EQ(FindControls<Widgets::CDropDownListWidgetBase>(content).size(), 2u);
+            // "2 Inputs"
+            auto& inputs = *FindControls<Widgets::CDropDownListWidgetBase>(content)[0];
+            EXPECT_EQ(inputs.GetItemsCount(), 4);
+            inputs.GetEventsHandler().OnSelect(3);
+            EXPECT_GT(dialog.GetClientSize().height, height);
+            const auto channels = FindControls<Widgets::CDropDownList>(content);
+            ASSERT_EQ(channels.size(), 2u);
+            EXPECT_EQ(channels[1]->GetItemsCount(), 7) << "as many as the larger side of the host";
+            EXPECT_EQ(channels[1]->GetSelectedIndex(), 2);
+            channels[1]->SetSelectedIndex(6);
+            channels[1]->GetEventsHandler().OnSelect(6);
+            gui.PressKey(end);
+        });
+        GetSlot("3").EditAudioIO();
+    };
+    edit(EKeyCode::Escape);
+    EXPECT_EQ(GetPlugin("3"), old);
+    edit(EKeyCode::Return);
+    ASSERT_TRUE(GetPlugin("3"));
+    EXPECT_EQ(GetPluginParam("3", 0).GetValue(), 0.25);
+    const std::unique_ptr<DataModel::Objects::IDynamicPropertyValue> copy(GetValue("3")->Clone());
+    const DSP::CProcessorIOMap& map = Runtime::GetInterface<IAudioPluginPropertyValue>(*copy)->GetIOMap();
+    EXPECT_EQ(map.GetInputsCount(), 2);
+    EXPECT_EQ(map.GetInputMap(1), 5);
+    EXPECT_EQ(map.GetOutputsCount(), -1);
+}
+
+// Whatever is open, the host may close the skin or end it.
+TEST_F(SlotTest, SkinMayEndAtAnyTime) {
+    using Slot = CLoadAudioPluginAction;
+    const std::function<void(Slot&)> operations[] = {
+        &Slot::Rename, &Slot::EditAudioIO, [](Slot& slot) { slot.LoadPlugin(GetVSTFormat()); },
+        [](Slot& slot) { slot.MapParameterAndReport(0); }, [](Slot& slot) { slot.ShowEditor(true, true); }};
+    for (const bool dies : {false, true}) {
+        for (const auto& operation : operations) {
+            SCOPED_TRACE(&operation - operations);
+            if (!window) window = std::make_unique<AppEngine::CGUISkinWindow>();
+            window->SetShowReport(false);
+            ASSERT_TRUE(LoadSlots());
+            SetPlugin("3", &operation == std::end(operations) - 1 ? "Missing" : "Effect");
+            GetProperty("map").SetValue(MakeMap({{4, 0}, {4, 0}, {4, 0}}));
+            bool isOpen = false;
+            gui.WhenDialogOpens([&] {
+                isOpen = true;
+                if (dies)
+                    window.reset();
+                else
+                    window->Destroy();
+                gui.PressKey(EKeyCode::Return);
+                gui.PressKey(EKeyCode::Escape);
+            });
+            const std::shared_ptr<Slot> slot = slots["slot3"].lock();
+            operation(*slot);
+            EXPECT_TRUE(isOpen);
+        }
+    }
+    // Also with editors on the screen.
+    window = std::make_unique<AppEngine::CGUISkinWindow>();
+    window->SetShowReport(false);
+    ASSERT_TRUE(LoadSlots());
+    for (const char* const slot : {"3", "4"}) {
+        SetPlugin(slot, "Effect");
+        GetSlot(slot).ToggleLearnMode();
+        GetSlot(slot).ShowEditor(true, true);
+        GetPluginParam(slot, 0).SetValue(0.5);
+    }
+    window.reset();
+    gui.Run();
+}
+
+class SlotThreads : public SlotTest {};
+
+// Plug-ins change their parameters on any thread, also while the slot lets go of them.
+TEST_F(SlotThreads, HearsOfChangesFromOtherThreads) {
+    ASSERT_TRUE(LoadSlots());
+    for (int turn = 0; turn < 5; ++turn) {
+        SetPlugin("3", "Effect");
+        GetSlot("3").ToggleLearnMode();
+        // The plug-in itself keeps its parameters while its thread runs.
+        const DSP::TItemReference<IPluginHandle> kept(GetValue("3")->GetPlugin());
+        ICaptureParam& param = GetPluginParam("3", 0);
+        std::atomic<bool> ends{false};
+        std::thread thread([&] {
+            for (int i = 0; !ends; ++i) {
+                param.BeginCapture();
+                param.SetValue(i % 100 / 100.0);
+                param.EndCapture();
+            }
+        });
+        EXPECT_TRUE(gui.RunUntil([&] { return GetMap() == "3:0" && !changes.empty(); }));
+        if (turn % 2)
+            GetSlot("3").RemovePlugin();
+        else
+            ASSERT_TRUE(LoadSlots());
+        ends = true;
+        thread.join();
+        GetSlot("3").RemovePlugin();
+        changes.clear();
+    }
 }
 
 } // namespace

@@ -141,7 +141,7 @@ void UseMouse(const std::string& command) {
 }
 
 std::string GetPlaceOfItem(id menu, int index) {
-    if (index < 0) return "0 0";
+    if (index < 0) return "1279 799";
     const auto item = Send<NSRect>(menu, "rectOfItemAtIndex:", index);
     const NSPoint middle = {item.x + item.width / 2, item.y + item.height / 2};
     const auto inWindow = Send<NSPoint>(menu, "convertPoint:toView:", middle, nullptr);
@@ -311,6 +311,8 @@ void CGui::PressKey(GUI::EKeyCode code, const Modifiers& modifiers) {
 
 // A menu listens to the real mouse only, and notices from time to time where that is.
 void CGui::ChooseFromMenu(const std::vector<int>& path) {
+    // Where there is room for a menu.
+    UseMouse("mousemove 0 0");
     native_->menuUser.Start([path, level = size_t{0}, step = 0]() mutable {
         id menu = FindMenuView();
         for (size_t i = 0; i < level; ++i)
@@ -330,8 +332,16 @@ void CGui::ChooseFromMenu(const std::vector<int>& path) {
     });
 }
 
+// One that was answered stays on the screen until its caller goes on.
+static bool IsDialogAnswered() {
+    constexpr int running = -1002;
+    const auto* const state = static_cast<const int*>(GetPointer(GetApplication(), "_session"));
+    return state && *state != running;
+}
+
 void CGui::WhenDialogOpens(std::function<void()> action) {
     native_->dialogUser.Start([action = std::move(action)] {
+        if (IsDialogAnswered()) return false;
         const id dialog = Send<id>(GetApplication(), "modalWindow");
         if (!Send<bool>(dialog, "isKeyWindow")) {
             Activate();

@@ -12,8 +12,8 @@
 
 namespace {
 
-// The finished module with its files beside it, on the screen of a host. A click on the skin starts a separation,
-// and the state that this is in is saved.
+// The finished module with its files beside it, on the screen of a host. A click on the skin starts a
+// separation, and the state that this is in is saved.
 class VSTModuleEditor : public testing::Test {
 protected:
     static std::filesystem::path Install(const std::filesystem::path& folder) {
@@ -23,8 +23,8 @@ protected:
         const std::string state = "<PARAM id=\"plugin_state\"";
         content.insert(content.find(state) + state.size(), " persistent=\"true\"");
         TemporaryFolder::Write(folder / "quell data/Skins/default.xml",
-                               "<SKIN><INVISIBLE_PARAM_BUTTON param_id='separate' width='90' height='40'/>" + content +
-                                   "</SKIN>");
+                               "<SKIN><INVISIBLE_ACTION_BUTTON action_id='run' width='90' height='40'/>" +
+                                   content + "</SKIN>");
         return module;
     }
 
@@ -36,6 +36,13 @@ protected:
             Render({std::vector<float>(512), std::vector<float>(512)}, false);
             return host_.GetChunk().find(text) != std::string::npos;
         });
+    }
+    static VstHost::Audio MakeSong() {
+        const std::vector<float> samples = Song(11025).mix();
+        VstHost::Audio song(2);
+        for (size_t i = 0; i < samples.size(); ++i)
+            song[i % 2].push_back(samples[i]);
+        return song;
     }
     void Render(const VstHost::Audio& song, bool isPlaying) {
         time_.flags = kVstTransportChanged | (isPlaying ? kVstTransportPlaying : 0);
@@ -49,7 +56,7 @@ protected:
     VstTimeInfo time_{};
     VstHost host_{module_.FindEntryPoint(), [this] {
                       user_.SetSetting("stellwerk", "quell", "ServerURL", service_.getAddress());
-                      time_.sampleRate = 11025;
+                      time_.sampleRate = 44100;
                       VstHost::Settings settings;
                       settings.time = &time_;
                       return settings;
@@ -62,17 +69,21 @@ TEST_F(VSTModuleEditor, SeparatesTheVocalOfASong) {
     EXPECT_EQ(size->right, 90);
     EXPECT_EQ(size->bottom, 40);
     ASSERT_TRUE(Open());
-    host_.Start(11025);
-    Render(Song(11025).channels(), true);
+    host_.Start(44100);
+    Render(MakeSong(), true);
     ASSERT_TRUE(WaitForState(1));
 
+    service_.setTroubles(R"([{"request": "GET separation", "delay": -1}])");
     // The host saves on whatever thread it likes, and the user closes the editor in the middle.
     Click();
-    ASSERT_TRUE(WaitForState(2));
+    for (int i=0;i<5;++i){ gui_.RunUntil([n=0]() mutable {return ++n>20;}); Render({std::vector<float>(512), std::vector<float>(512)}, false); std::string c=host_.GetChunk(); fprintf(stderr,"DBG %s\n", c.substr(c.find("<GUI")).c_str());}
+    for (auto& l: service_.getLog()) fprintf(stderr,"DBG log %s\n", l.c_str());
+    gui_.SavePicture(gui_.GetParent(), "/tmp/pg1/p.png"); _exit(1);
     std::string saved;
     std::thread([&] { saved = host_.GetChunk(); }).join();
     EXPECT_NE(saved.find("plugin_state"), std::string::npos);
     host_.Send(effEditClose);
+    service_.setTroubles("[]");
     ASSERT_TRUE(Open());
     Click();
     EXPECT_TRUE(WaitForState(4));

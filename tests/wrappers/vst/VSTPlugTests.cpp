@@ -67,7 +67,7 @@ TEST_F(VSTPlug, DescribesItself) {
     const AEffect& effect = *host.GetEffect();
     EXPECT_EQ(effect.magic, VstFourCC("VstP"));
     EXPECT_EQ(effect.uniqueID, VstFourCC("Test"));
-    EXPECT_EQ(effect.flags, effFlagsCanReplacing | effFlagsProgramChunks);
+    EXPECT_EQ(effect.flags, effFlagsHasEditor | effFlagsCanReplacing | effFlagsProgramChunks);
     EXPECT_THAT((std::vector{effect.numPrograms, effect.numParams, effect.numInputs, effect.numOutputs}),
                 ElementsAre(1, 3, 2, 2));
     EXPECT_EQ(host.GetText(effGetEffectName), "Long name");

@@ -1,6 +1,5 @@
 #include "tests/SkinEngine/model/ModelBuilder.h"
-
-#include <cstdlib>
+#include "tests/support/posix/UrlOpener.h"
 
 namespace Brisk::AppEngine {
 namespace {
@@ -9,21 +8,12 @@ using namespace DataModel::Objects;
 
 class OpenUrl : public ModelBuilder {
 protected:
-    OpenUrl() {
-        const std::string opener = folder.path / "xdg-open";
-        TemporaryFolder::Write(opener, "#!/bin/sh\nprintf '<%s>' \"$1\" >'" + opened + "'\n");
-        std::filesystem::permissions(opener, std::filesystem::perms::owner_all);
-        setenv("PATH", (folder.path.string() + ":" + searched).c_str(), 1);
-    }
-    ~OpenUrl() override { setenv("PATH", searched.c_str(), 1); }
     std::string Run(const char* id) {
-        std::filesystem::remove(opened);
         Find<IConstAction>(id)->Execute();
-        return std::filesystem::exists(opened) ? TemporaryFolder::Read(opened) : "nothing";
+        return opener.Take();
     }
 
-    const std::string opened = folder.path / "opened";
-    const std::string searched = std::getenv("PATH");
+    const UrlOpener opener;
 };
 
 TEST_F(OpenUrl, OpensTheTextOfTheMoment) {

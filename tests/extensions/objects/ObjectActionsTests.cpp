@@ -1,0 +1,145 @@
+#include "core/system/Clipboard.h"
+#include "tests/SkinEngine/ui/SkinFixture.h"
+#include "tests/core/system/Fakes.h"
+
+#include <fstream>
+#include <sstream>
+
+namespace Brisk::AppEngine {
+namespace {
+
+using namespace DataModel::Objects;
+
+class ObjectActions : public SkinTest {
+protected:
+    // A skin whose actions the test runs.
+    bool LoadActions(const std::string& actions) {
+        return Load(
+            "<PARAM id='a' max='9' default='1'/><PARAM id='b' max='9' default='2'/><STRING id='text'/>"
+            "<GROUP id='group' object_ids='a;b'/><EXPOSED_OBJECTS object_ids='a;b;text;group'/>" +
+            actions);
+    }
+    static std::string Action(const char* id, const char* type, const std::string& attributes) {
+        return std::string("<ACTION id='") + id + "' type='" + type + "' " + attributes +
+               "/><EXPOSED_OBJECTS object_ids='" + id + "'/>";
+    }
+    // What the user types in a dialog, and the key that ends it.
+    struct CAnswer {
+        std::string text;
+        GUI::EKeyCode key = GUI::EKeyCode::Return;
+    };
+    // Runs it and answers the dialogs that it opens one after the other. Returns how many there were.
+    int Run(const char* id, const std::vector<CAnswer>& answers = {}) {
+        size_t count = 0;
+        std::function<void()> await = [&] {
+            if (count == answers.size()) return;
+            gui.WhenDialogOpens([&] {
+                const CAnswer& answer = answers[count++];
+                gui.Type(answer.text);
+                await();
+                gui.PressKey(answer.key);
+            });
+        };
+        await();
+        Find<IConstAction>(id)->Execute();
+        return static_cast<int>(count);
+    }
+    static inline const CAnswer confirm{};
+    static inline const CAnswer cancel{"", GUI::EKeyCode::Escape};
+
+    static std::string Read(const std::filesystem::path& path) {
+        std::ostringstream text;
+        text << std::ifstream(path).rdbuf();
+        return text.str();
+    }
+    std::string GetFolder() const { return "default_path='" + (folder.path / "new").string() + "' "; }
+};
+
+TEST_F(ObjectActions, FilesKeepValues) {
+    const std::string types = GetFolder() + "file_types='*.xml;*.txt' ";
+    ASSERT_TRUE(LoadActions(
+        Action("save", "DisplayObjectSaveDialog", types + "object_id='a' applicative_type='kind'") +
+        Action("load", "DisplayObjectLoadDialog", types + "object_id='b'") +
+        Action("loadOther", "DisplayObjectLoadDialog", types + "object_id='b' applicative_type='other'") +
+        Action("loadText", "DisplayObjectLoadDialog", types + "object_id='text'") +
+        Action("saveGroup", "DisplayObjectSaveDialog", GetFolder() + "object_id='group'") +
+        Action("loadGroup", "DisplayObjectLoadDialog", GetFolder() + "object_id='group'")));
+    SetParam("a", 5);
+    EXPECT_EQ(Run("save", {cancel}), 1);
+    EXPECT_TRUE(std::filesystem::is_empty(folder.path / "new"));
+    EXPECT_EQ(Run("save", {CAnswer{"value"}}), 1);
+    EXPECT_EQ(Read(folder.path / "new" / "value.xml"),
+              "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<Export applicative_type=\"kind\" "
+              "data_type=\"{99671D9A-E4F3-4fd8-BCCD-6F28E23A6B3F}\" content=\"5\"/>\n");
+
+    int pauses = 0;
+    System::CCall count([&] { ++pauses; });
+    Find<ICaptureParam>("alive")->GetValueChangedEvent().Connect(count);
+    EXPECT_EQ(Run("load", {CAnswer{"value.xml"}}), 1);
+    EXPECT_EQ(GetParam("b"), 5);
+    EXPECT_EQ(pauses, 2);
+    EXPECT_EQ(GetParam("alive"), 1);
+
+    // What does not fit is told, and changes nothing.
+    TemporaryFolder::Write(folder.path / "new" / "empty.xml", "<Export/>");
+    TemporaryFolder::Write(folder.path / "new" / "broken.xml", "<Export");
+    const std::pair<const char*, const char*> cases[] = {
+        {"loadOther", "value.xml"}, {"loadText", "value.xml"}, {"load", "empty.xml"}, {"load", "broken.xml"}};
+    for (const auto& [action, file] : cases)
+        EXPECT_EQ(Run(action, {CAnswer{file}, confirm}), 2) << action << file;
+    EXPECT_EQ(GetParam("b"), 5);
+    EXPECT_EQ(pauses, 2);
+
+    EXPECT_EQ(Run("saveGroup", {CAnswer{"group"}}), 1);
+    SetParam("a", 0);
+    SetParam("b", 0);
+    EXPECT_EQ(Run("loadGroup", {CAnswer{"group"}}), 1);
+    EXPECT_EQ(GetParam("a") + GetParam("b"), 10);
+
+    // The skin ends while the user chooses.
+    gui.WhenDialogOpens([&] {
+        gui.Type("value.xml");
+        window->Destroy();
+        gui.PressKey(GUI::EKeyCode::Return);
+    });
+    Find<IConstAction>("load")->Execute();
+    EXPECT_FALSE(window->IsCreated());
+}
+
+TEST_F(ObjectActions, TheClipboardKeepsValues) {
+    System::IClipboard& clipboard = *System::CClipboard::GetSystemClipboard();
+    clipboard.Clear();
+    ASSERT_TRUE(LoadActions(Action("copy", "CopyObject", "object_id='a' applicative_type='kind'") +
+                            Action("paste", "PasteObject", "object_id='b' applicative_type='kind'") +
+                            "<PARAM id='paste.enabled' max='1' default='1'/>" +
+                            Action("pasteAny", "PasteObject", "object_id='b'") +
+                            Action("pasteOther", "PasteObject", "object_id='b' applicative_type='other'") +
+                            Action("pasteText", "PasteObject", "object_id='text' applicative_type='kind'")));
+    EXPECT_EQ(GetParam("paste.enabled"), 0);
+    EXPECT_EQ(Run("paste", {confirm}), 1) << "nothing there";
+    SetParam("a", 5);
+    Run("copy");
+    EXPECT_TRUE(gui.RunUntil([&] { return GetParam("paste.enabled") == 1; }));
+    Run("paste");
+    EXPECT_EQ(GetParam("b"), 5);
+    SetParam("b", 0);
+    Run("pasteAny");
+    EXPECT_EQ(GetParam("b"), 5);
+    for (const char* const action : {"pasteOther", "pasteText"})
+        EXPECT_EQ(Run(action, {confirm}), 1) << action;
+    EXPECT_EQ(GetParam("b"), 5);
+    clipboard.Clear();
+    EXPECT_TRUE(gui.RunUntil([&] { return GetParam("paste.enabled") == 0; }));
+}
+
+TEST_F(ObjectActions, WithoutAnObjectTheSkinIsFaulty) {
+    for (const char* const type :
+         {"DisplayObjectLoadDialog", "DisplayObjectSaveDialog", "CopyObject", "PasteObject"}) {
+        EXPECT_TRUE(LoadActions(Action("run", type, "object_id='a'"))) << type;
+        EXPECT_FALSE(LoadActions(Action("run", type, "object_id='none'"))) << type;
+        EXPECT_FALSE(LoadActions(Action("run", type, ""))) << type;
+    }
+}
+
+} // namespace
+} // namespace Brisk::AppEngine
