@@ -86,12 +86,13 @@ function(quell_link target)
 endfunction()
 
 # What hosts load: quell_module(target name folder entry). The folder `entry` has the module's sources and the list of
-# what it exports. The finished module lands in dist/ as <name>-win or <name>-mac.
+# what it exports. The finished module lands in dist/ as <name>-win or <name>-mac, with resources/ beside it in the
+# folder "<module> data", where it looks for its skins.
 function(quell_module target name folder entry)
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${entry}/*.cpp)
   add_library(${target} MODULE ${sources})
   set_source_files_properties(${sources} PROPERTIES COMPILE_OPTIONS -fvisibility=default)
-  quell_link(${target} ${folder})
+  quell_link(${target} ${folder} ${QUELL_MODULE_EXTENSIONS})
   set_target_properties(${target} PROPERTIES PREFIX "" OUTPUT_NAME ${name}-$<IF:$<BOOL:${WIN32}>,win,mac>)
   # It shares its process with others: it shows nothing but its entry points, and brings along what hosts may have in
   # another version.
@@ -107,6 +108,12 @@ function(quell_module target name folder entry)
     target_sources(${target} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/OwnCppLibrary.cpp)
     set_target_properties(${target} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${CMAKE_SOURCE_DIR}/dist)
   endif()
+  file(GLOB_RECURSE resources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/*)
+  set_property(TARGET ${target} APPEND PROPERTY LINK_DEPENDS ${resources})
+  set(data "$<TARGET_FILE_DIR:${target}>/$<TARGET_FILE_BASE_NAME:${target}> data")
+  add_custom_command(TARGET ${target} POST_BUILD VERBATIM
+    COMMAND ${CMAKE_COMMAND} -E rm -rf ${data}
+    COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/resources ${data})
 endfunction()
 
 # A plug-in in small for the tests of a folder to load and unload, from tests/<folder>/<system>/module if there is

@@ -32,6 +32,8 @@ if(WIN32)
   set(QUELL_GUI_LIBRARIES msimg32)
   # The formats of other plug-ins that slots can hold.
   set(QUELL_HOSTING_FOLDERS hosting/vst)
+  # What skins can do only here: the modules have it because they link it.
+  set(QUELL_MODULE_EXTENSIONS extensions/dsp extensions/script extensions/objects)
   # All share one desktop, where only one window has the focus.
   set(QUELL_GUI_TEST_PROPERTIES RESOURCE_LOCK desktop)
   set(QUELL_TEST_OPTIONS -include ${CMAKE_SOURCE_DIR}/tests/support/win32/Posix.h)

@@ -45,16 +45,18 @@ private:
     const Runtime::IDynamicObject& object_;
 };
 
+bool HasContent(const Serialization::IReadDataStream& stream) {
+    Core::CCharString text;
+    Serialization::CHeldReader object;
+    return Serialization::ReadValue(stream, ContentName, text) || stream.ReadObject(ContentName, object);
+}
+
 class CModelObjectDeserializer : public virtual Serialization::IDeSerialize {
 public:
     explicit CModelObjectDeserializer(Runtime::IDynamicObject& object) : object_(object) {}
     // Without a content the object stays as it is.
     bool DeSerialize(const Serialization::IReadDataStream& stream) override {
-        Core::CCharString text;
-        Serialization::CHeldReader object;
-        return (Serialization::ReadValue(stream, ContentName, text) ||
-                stream.ReadObject(ContentName, object)) &&
-               ReadObjectValue(stream, ContentName, object_);
+        return HasContent(stream) && ReadObjectValue(stream, ContentName, object_);
     }
 
 private:
@@ -183,10 +185,10 @@ private:
             Core::CCharString text;
             return !*wanted || !Serialization::ReadValue(file, name, text) || text == wanted;
         };
-        return matches("applicative_type", GetKind().c_str()) &&
+        return HasContent(file) && matches("applicative_type", GetKind().c_str()) &&
                matches("data_type", GetObjectTypeId(*GetTarget())) &&
                ReadAsleep([&](Runtime::IDynamicObject& object) {
-                   return CModelObjectDeserializer(object).DeSerialize(file);
+                   return ReadObjectValue(file, ContentName, object);
                });
     }
 

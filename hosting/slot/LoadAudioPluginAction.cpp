@@ -217,6 +217,7 @@ void CLoadAudioPluginAction::ReleasePlugin() {
     genericEditor_.reset();
     pluginListeners_.clear();
     plugin_ = {};
+    isReportPosted_ = false;
     const CAutoLock lock(lock_);
     gestureCount_ = 0;
     isChangePending_ = false;
@@ -264,6 +265,7 @@ void CLoadAudioPluginAction::OnPluginEndCapture() {
     }
     if (!trackUndo_) return;
     if (invoker_->IsInvokerThread()) return ReportPluginChange();
+    if (isReportPosted_.exchange(true)) return;
     auto report = [weak = weak_from_this()] {
         if (const auto slot = weak.lock()) slot->ReportPluginChange();
     };
@@ -271,6 +273,7 @@ void CLoadAudioPluginAction::OnPluginEndCapture() {
 }
 
 void CLoadAudioPluginAction::ReportPluginChange() {
+    isReportPosted_ = false;
     if (!trackUndo_) return;
     {
         const CAutoLock lock(lock_);

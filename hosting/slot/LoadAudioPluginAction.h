@@ -290,6 +290,7 @@ private:
     std::vector<std::shared_ptr<CMappedParameter>> mappedParams_;
 
     std::atomic<bool> trackUndo_{true};
+    std::atomic<bool> isReportPosted_{false};
     System::CCriticalSection lock_;
     // Under the lock: gestures in the plug-in, and whether it changed since it was reported.
     int32_t gestureCount_ = 0;

@@ -3,6 +3,7 @@
 #include "core/system/ThreadInvoker.h"
 #include "datamodel/CaptureListeners.h"
 
+#include <atomic>
 #include <memory>
 #include <optional>
 
@@ -10,7 +11,7 @@ namespace Brisk::Audio::PluginHost {
 
 // Hears of a parameter of a hosted plug-in, which may change on any thread, on the thread of a skin. The rest
 // belongs on that thread, too. Always shared, and disconnected before it is let go: what is still on its way
-// then reaches nobody.
+// then reaches nobody. However fast the parameter changes, the skin only hears of what came of it.
 class CParameterListener : public std::enable_shared_from_this<CParameterListener> {
 public:
     using IParam = DataModel::Objects::ICaptureParam;
@@ -34,12 +35,17 @@ protected:
     IParam& param_;
 
 private:
-    void PostBeginCapture() { Post(&CParameterListener::OnBeginCapture); }
-    void PostValueChanged() { Post(&CParameterListener::OnValueChanged); }
-    void PostEndCapture() { Post(&CParameterListener::OnEndCapture); }
-    void Post(void (CParameterListener::*handler)());
+    enum EEvent : uint32_t { BeginCapture = 1, ValueChanged = 2, EndCapture = 4 };
+
+    void PostBeginCapture() { Post(BeginCapture); }
+    void PostValueChanged() { Post(ValueChanged); }
+    void PostEndCapture() { Post(EndCapture); }
+    void Post(EEvent event);
+    void Deliver();
 
     System::IThreadInvoker& invoker_;
+    // What happened since the last delivery. While there is anything, one is on its way.
+    std::atomic<uint32_t> events_{0};
     std::optional<DataModel::TCaptureListeners<CParameterListener>> listeners_;
 };
 

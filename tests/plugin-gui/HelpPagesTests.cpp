@@ -19,8 +19,8 @@ TEST(AboutText, TellsAboutProductAndSkin) {
 TEST_F(EditorTest, ASkinTellsAboutTheProduct) {
     WriteSkin("Skins/default.xml", "DisplayAbout");
     TemporaryFolder::Write(folder.path / "about.xml",
-                           "<SKIN><INVISIBLE_ACTION_BUTTON action_id='CloseWindow' width='30' height='20'/>"
-                           "<TEXT value='$SOFTWARE_NAME$ $SKIN_NAME$ $SKIN_AUTHOR$'/></SKIN>");
+                           "<SKIN><ROW><INVISIBLE_ACTION_BUTTON action_id='CloseWindow' width='30' height='20'/>"
+                           "<TEXT value='$SOFTWARE_NAME$ $SKIN_NAME$ $SKIN_AUTHOR$'/></ROW></SKIN>");
     ASSERT_TRUE(Open());
     std::string title;
     gui.WhenDialogOpens([&] {

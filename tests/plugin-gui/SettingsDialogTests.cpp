@@ -183,7 +183,7 @@ TEST_F(SettingsDialog, TellsHowItWasClosed) {
         gui.WhenDialogOpens(close);
         return dialog.ShowModal();
     };
-    EXPECT_FALSE(show([&] { gui.PressKey(EKeyCode::Escape); }));
+    EXPECT_FALSE(show([&] { fprintf(stderr,"esc %p focus %d\n",(void*)gui.GetActiveWindow(), dialog.HasFocus()); gui.PressKey(EKeyCode::Escape);fprintf(stderr,"done %d\n",dialog.IsCreated()); }));
     EXPECT_FALSE(show([&] { Click(*FindControl<CButton>(*dialog.GetContentWidget(), "Cancel")); }));
     // What is being typed counts.
     EXPECT_TRUE(show([&] {

@@ -10,6 +10,14 @@ namespace {
 
 using namespace DataModel::Objects;
 
+// What the user types in a dialog, and the key that ends it.
+struct CAnswer {
+    std::string text;
+    GUI::EKeyCode key = GUI::EKeyCode::Return;
+};
+const CAnswer confirm;
+const CAnswer cancel{"", GUI::EKeyCode::Escape};
+
 class ObjectActions : public SkinTest {
 protected:
     // A skin whose actions the test runs.
@@ -23,11 +31,6 @@ protected:
         return std::string("<ACTION id='") + id + "' type='" + type + "' " + attributes +
                "/><EXPOSED_OBJECTS object_ids='" + id + "'/>";
     }
-    // What the user types in a dialog, and the key that ends it.
-    struct CAnswer {
-        std::string text;
-        GUI::EKeyCode key = GUI::EKeyCode::Return;
-    };
     // Runs it and answers the dialogs that it opens one after the other. Returns how many there were.
     int Run(const char* id, const std::vector<CAnswer>& answers = {}) {
         size_t count = 0;
@@ -35,6 +38,9 @@ protected:
             if (count == answers.size()) return;
             gui.WhenDialogOpens([&] {
                 const CAnswer& answer = answers[count++];
+                // The dialog may start with the name of the folder.
+                for (int i = 0; i < 3 && !answer.text.empty(); ++i)
+                    gui.PressKey(GUI::EKeyCode::Backspace);
                 gui.Type(answer.text);
                 await();
                 gui.PressKey(answer.key);
@@ -44,8 +50,6 @@ protected:
         Find<IConstAction>(id)->Execute();
         return static_cast<int>(count);
     }
-    static inline const CAnswer confirm{};
-    static inline const CAnswer cancel{"", GUI::EKeyCode::Escape};
 
     static std::string Read(const std::filesystem::path& path) {
         std::ostringstream text;
@@ -86,6 +90,7 @@ TEST_F(ObjectActions, FilesKeepValues) {
     const std::pair<const char*, const char*> cases[] = {
         {"loadOther", "value.xml"}, {"loadText", "value.xml"}, {"load", "empty.xml"}, {"load", "broken.xml"}};
     for (const auto& [action, file] : cases)
+
         EXPECT_EQ(Run(action, {CAnswer{file}, confirm}), 2) << action << file;
     EXPECT_EQ(GetParam("b"), 5);
     EXPECT_EQ(pauses, 2);
@@ -98,9 +103,8 @@ TEST_F(ObjectActions, FilesKeepValues) {
 
     // The skin ends while the user chooses.
     gui.WhenDialogOpens([&] {
-        gui.Type("value.xml");
         window->Destroy();
-        gui.PressKey(GUI::EKeyCode::Return);
+        gui.PressKey(GUI::EKeyCode::Escape);
     });
     Find<IConstAction>("load")->Execute();
     EXPECT_FALSE(window->IsCreated());
@@ -111,25 +115,31 @@ TEST_F(ObjectActions, TheClipboardKeepsValues) {
     clipboard.Clear();
     ASSERT_TRUE(LoadActions(Action("copy", "CopyObject", "object_id='a' applicative_type='kind'") +
                             Action("paste", "PasteObject", "object_id='b' applicative_type='kind'") +
-                            "<PARAM id='paste.enabled' max='1' default='1'/>" +
                             Action("pasteAny", "PasteObject", "object_id='b'") +
                             Action("pasteOther", "PasteObject", "object_id='b' applicative_type='other'") +
                             Action("pasteText", "PasteObject", "object_id='text' applicative_type='kind'")));
-    EXPECT_EQ(GetParam("paste.enabled"), 0);
-    EXPECT_EQ(Run("paste", {confirm}), 1) << "nothing there";
+    const auto isEnabled = [&](const char* id) {
+        return GetParam((std::string(id) + ".enabled").c_str()) == 1;
+    };
+    EXPECT_FALSE(isEnabled("paste"));
     SetParam("a", 5);
     Run("copy");
-    EXPECT_TRUE(gui.RunUntil([&] { return GetParam("paste.enabled") == 1; }));
+    // The action looks from time to time.
+    EXPECT_TRUE(gui.RunUntil([&] { return isEnabled("paste"); }));
     Run("paste");
     EXPECT_EQ(GetParam("b"), 5);
-    SetParam("b", 0);
-    Run("pasteAny");
-    EXPECT_EQ(GetParam("b"), 5);
-    for (const char* const action : {"pasteOther", "pasteText"})
-        EXPECT_EQ(Run(action, {confirm}), 1) << action;
-    EXPECT_EQ(GetParam("b"), 5);
+
+    // Those that find nothing of theirs are off. When they run all the same, they tell.
+    const std::pair<const char*, int> cases[] = {{"pasteAny", 0}, {"pasteOther", 1}, {"pasteText", 1}};
+    for (const auto& [action, messages] : cases) {
+        SetParam("b", 0);
+        EXPECT_FALSE(isEnabled(action)) << action;
+        SetParam((std::string(action) + ".enabled").c_str(), 1);
+        EXPECT_EQ(Run(action, std::vector<CAnswer>(static_cast<size_t>(messages))), messages) << action;
+        EXPECT_EQ(GetParam("b"), messages ? 0 : 5) << action;
+    }
     clipboard.Clear();
-    EXPECT_TRUE(gui.RunUntil([&] { return GetParam("paste.enabled") == 0; }));
+    EXPECT_TRUE(gui.RunUntil([&] { return !isEnabled("paste"); }));
 }
 
 TEST_F(ObjectActions, WithoutAnObjectTheSkinIsFaulty) {

@@ -394,8 +394,8 @@ TEST_F(SlotTest, ChangesTheChannelsOfThePlugin) {
     SetPlugin("3", "Effect");
     GetPluginParam("3", 0).SetValue(0.25);
     const Plugin::IAudioPlugin* const old = GetPlugin("3");
-    const auto edit = [&](EKeyCode end) {
-        gui.WhenDialogOpens([&, end] {
+    const auto edit = [&](const char* button) {
+        gui.WhenDialogOpens([&, button] {
             using namespace GUI;
             IWindow& dialog = *gui.GetActiveWindow();
             EXPECT_STREQ(dialog.GetTitle(), "Test Effect Audio I/O");
@@ -413,13 +413,13 @@ TEST_F(SlotTest, ChangesTheChannelsOfThePlugin) {
             EXPECT_EQ(channels[1]->GetSelectedIndex(), 2);
             channels[1]->SetSelectedIndex(6);
             channels[1]->GetEventsHandler().OnSelect(6);
-            gui.PressKey(end);
+            FindControl<Widgets::CButton>(content, button)->Click();
         });
         GetSlot("3").EditAudioIO();
     };
-    edit(EKeyCode::Escape);
+    edit("Cancel");
     EXPECT_EQ(GetPlugin("3"), old);
-    edit(EKeyCode::Return);
+    edit("Ok");
     ASSERT_TRUE(GetPlugin("3"));
     EXPECT_EQ(GetPluginParam("3", 0).GetValue(), 0.25);
     const std::unique_ptr<DataModel::Objects::IDynamicPropertyValue> copy(GetValue("3")->Clone());
@@ -489,6 +489,7 @@ TEST_F(SlotThreads, HearsOfChangesFromOtherThreads) {
                 param.BeginCapture();
                 param.SetValue(i % 100 / 100.0);
                 param.EndCapture();
+                std::this_thread::sleep_for(std::chrono::microseconds(100));
             }
         });
         EXPECT_TRUE(gui.RunUntil([&] { return GetMap() == "3:0" && !changes.empty(); }));

@@ -314,6 +314,7 @@ void CGui::ChooseFromMenu(const std::vector<int>& path) {
     // Where there is room for a menu.
     UseMouse("mousemove 0 0");
     native_->menuUser.Start([path, level = size_t{0}, step = 0]() mutable {
+        if (!Send<bool>(GetApplication(), "isActive")) Activate();
         id menu = FindMenuView();
         for (size_t i = 0; i < level; ++i)
             menu = GetSubMenuView(menu, path[i]);
@@ -340,9 +341,9 @@ static bool IsDialogAnswered() {
 }
 
 void CGui::WhenDialogOpens(std::function<void()> action) {
-    native_->dialogUser.Start([action = std::move(action)] {
-        if (IsDialogAnswered()) return false;
+    native_->dialogUser.Start([action = std::move(action), open = Send<id>(GetApplication(), "modalWindow")] {
         const id dialog = Send<id>(GetApplication(), "modalWindow");
+        if (IsDialogAnswered() || (open && dialog == open)) return false;
         if (!Send<bool>(dialog, "isKeyWindow")) {
             Activate();
             Send(dialog, "makeKeyWindow");

@@ -313,10 +313,10 @@ void CGui::ChooseFromMenu(const std::vector<int>& path) {
 }
 
 void CGui::WhenDialogOpens(std::function<void()> action) {
-    plans.emplace_back([action = std::move(action), host = native_->window] {
+    plans.emplace_back([action = std::move(action), host = native_->window, open = ::GetActiveWindow()] {
         const HWND dialog = ::GetActiveWindow();
         // It keeps its owner from being used.
-        if (!dialog || dialog == host || IsWindowEnabled(GetWindow(dialog, GW_OWNER))) return false;
+        if (!dialog || dialog == host || dialog == open || IsWindowEnabled(GetWindow(dialog, GW_OWNER))) return false;
         action();
         return true;
     });

@@ -50,8 +50,8 @@ protected:
     }
 
     const CUserFolders user_;
-    const PracticeService service_{"--mask full --warp none --polls 1"};
     CGui gui_;
+    const PracticeService service_{"--mask full --warp none --polls 1"};
     const VstModule module_{Install(user_.path).string()};
     VstTimeInfo time_{};
     VstHost host_{module_.FindEntryPoint(), [this] {
@@ -76,9 +76,7 @@ TEST_F(VSTModuleEditor, SeparatesTheVocalOfASong) {
     service_.setTroubles(R"([{"request": "GET separation", "delay": -1}])");
     // The host saves on whatever thread it likes, and the user closes the editor in the middle.
     Click();
-    for (int i=0;i<5;++i){ gui_.RunUntil([n=0]() mutable {return ++n>20;}); Render({std::vector<float>(512), std::vector<float>(512)}, false); std::string c=host_.GetChunk(); fprintf(stderr,"DBG %s\n", c.substr(c.find("<GUI")).c_str());}
-    for (auto& l: service_.getLog()) fprintf(stderr,"DBG log %s\n", l.c_str());
-    gui_.SavePicture(gui_.GetParent(), "/tmp/pg1/p.png"); _exit(1);
+    ASSERT_TRUE(WaitForState(2));
     std::string saved;
     std::thread([&] { saved = host_.GetChunk(); }).join();
     EXPECT_NE(saved.find("plugin_state"), std::string::npos);

@@ -1,4 +1,5 @@
 #include "wrappers/vst/VSTPlug.h"
+#include "wrappers/vst/VSTPlugEditor.h"
 
 #include "tests/audio/plugin/WrappedFilter.h"
 #include "tests/support/AudioThreadWatch.h"
@@ -77,11 +78,12 @@ TEST_F(VSTPlug, DescribesItself) {
     EXPECT_EQ(host.Send(effGetPlugCategory), kPlugCategEffect);
     EXPECT_EQ(host.Send(effGetVstVersion), 2400);
 
-    const std::pair<const char*, intptr_t> abilities[] = {{"bypass", 1},
-                                                          {"receiveVstMidiEvent", 1},
-                                                          {"Bypass", 0},
-                                                          {"offline", 0},
-                                                          {"hasCockosViewAsConfig", 0}};
+    const std::pair<const char*, intptr_t> abilities[] = {
+        {"bypass", 1},
+        {"receiveVstMidiEvent", 1},
+        {"Bypass", 0},
+        {"offline", 0},
+        {"hasCockosViewAsConfig", EditorIsView ? static_cast<int32_t>(0xbeef0000) : 0}};
     for (const auto& [text, answer] : abilities)
         EXPECT_EQ(host.Send(effCanDo, 0, 0, const_cast<char*>(text)), answer) << text;
 }
