@@ -74,7 +74,8 @@ void CAudioPluginSkinGUI::SetConnections(const CGUIConnections* connections) {
         connections_ = connections ? *connections : CGUIConnections();
         if (stored_.usesGlobalSkin && connections_.defaultSettings) stored_.skinFile = GetGlobalSkinFile();
     }
-    RegisterPluginSlots(skinWindow_, connections_.model ? connections_.model->GetGlobalModel() : nullptr);
+    RegisterPluginSlots(skinWindow_, pluginValueChanged_,
+                        connections_.model ? connections_.model->GetGlobalModel() : nullptr);
     if (connections) ConnectPlugin();
 }
 

@@ -35,11 +35,12 @@ private:
 
 } // namespace
 
-void RegisterPluginSlots(AppEngine::CGUISkinWindow& window, AppEngine::ISkinModel* preferences) {
+void RegisterPluginSlots(AppEngine::CGUISkinWindow& window, Core::ICommand& changed,
+                         AppEngine::ISkinModel* preferences) {
     constexpr const char* type = CLoadAudioPluginActionFactory::ActionType;
     PluginHost::CSlotSurroundings surroundings;
     surroundings.editCapture = &window.GetSkinUI();
-    surroundings.stateChangedCommand = &window.GetModelChangedCommand();
+    surroundings.stateChangedCommand = &changed;
     if (preferences) surroundings.preferences = std::make_shared<PluginHost::CSlotPreferences>(*preferences);
     surroundings.makeEditor = [](IAudioPlugin& plugin, const char* skinFile) {
         return std::make_unique<CGenericEditor>(plugin, skinFile);

@@ -9,6 +9,8 @@ namespace {
 using Core::C2DSize;
 using Serialization::CMemDataObject;
 
+using EditorThreads = EditorTest;
+
 // A text of the stored state.
 std::string ReadText(const CAudioPluginSkinGUI& editor, const char* name) {
     CMemDataObject state;
@@ -181,7 +183,7 @@ TEST_F(EditorTest, ThePlugInMayGoWhileTheUserIsAsked) {
 }
 
 // Hosts save and load on whatever thread they like.
-TEST_F(EditorTest, StatesOfOtherThreads) {
+TEST_F(EditorThreads, SaveAndLoad) {
     ASSERT_TRUE(Open());
     const auto onThread = [](const std::function<void()>& work) { std::thread(work).join(); };
     CMemDataObject first, second;
@@ -200,6 +202,41 @@ TEST_F(EditorTest, StatesOfOtherThreads) {
     plugin->editor->Close();
     ASSERT_TRUE(Open());
     EXPECT_EQ(GetParam("tab"), 4);
+}
+
+TEST_F(EditorThreads, LoadPresetsWhileTheUserWorks) {
+    WriteSkin("Skins/default.xml", "Undo dsp.input1");
+    WriteSkin("Skins/other.xml", "Undo dsp.input1", "OpenMenu", 60);
+    ASSERT_TRUE(Open());
+    CAudioPluginInternalsBase& state = plugin->host.plugin;
+    CMemDataObject presets[2];
+    SetTab(3);
+    EXPECT_TRUE(state.SaveState(presets[0]));
+    plugin->editor->SetSkinFile((folder.path / "Skins/other.xml").string().c_str());
+    SetTab(6);
+    EXPECT_TRUE(state.SaveState(presets[1]));
+
+    std::atomic<bool> isOver{false};
+    std::thread host([&] {
+        for (int i = 0; i < 40; ++i) {
+            state.LoadState(presets[i % 2]);
+            CMemDataObject saved;
+            EXPECT_TRUE(state.SaveState(saved));
+        }
+        isOver = true;
+    });
+    for (int i = 0; !isOver; ++i) {
+        Click(10, 10);
+        if (i % 5 == 4) {
+            plugin->editor->Close();
+            EXPECT_TRUE(Open());
+        }
+    }
+    host.join();
+    state.LoadState(presets[0]);
+    gui.Run();
+    EXPECT_EQ(plugin->editor->GetSize(), C2DSize(101, 20));
+    EXPECT_EQ(GetParam("tab"), 3);
 }
 
 } // namespace

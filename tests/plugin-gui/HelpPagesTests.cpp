@@ -49,6 +49,7 @@ TEST_F(EditorTest, AChannelIsChosenForProgramChanges) {
     for (const int channel : {3, 16, 0, -1}) {
         gui.ChooseFromMenu({2, channel + 1});
         Run("OpenPresetsMenu");
+        fprintf(stderr,"now %d\n",defaults.GetProgramChangeChannel());
         defaults.SetProgramChangeChannel(7);
         defaults.Load();
         EXPECT_EQ(defaults.GetProgramChangeChannel(), channel);

@@ -179,11 +179,11 @@ TEST_F(SettingsDialog, LeavesTheGlobalSettingsAlone) {
 
 TEST_F(SettingsDialog, TellsHowItWasClosed) {
     const auto show = [&](const std::function<void()>& close) {
-        EXPECT_TRUE(dialog.CreateOnParent(gui.GetParent()));
         gui.WhenDialogOpens(close);
+        EXPECT_TRUE(dialog.CreateOnParent(gui.GetParent()));
         return dialog.ShowModal();
     };
-    EXPECT_FALSE(show([&] { fprintf(stderr,"esc %p focus %d\n",(void*)gui.GetActiveWindow(), dialog.HasFocus()); gui.PressKey(EKeyCode::Escape);fprintf(stderr,"done %d\n",dialog.IsCreated()); }));
+    EXPECT_FALSE(show([&] { gui.PressKey(EKeyCode::Escape); }));
     EXPECT_FALSE(show([&] { Click(*FindControl<CButton>(*dialog.GetContentWidget(), "Cancel")); }));
     // What is being typed counts.
     EXPECT_TRUE(show([&] {

@@ -58,6 +58,8 @@ public:
     // To what has the focus in the active window. Every character is pressed and released.
     void Type(const std::string& text, const Modifiers& modifiers = {});
     void PressKey(Brisk::GUI::EKeyCode key, const Modifiers& modifiers = {});
+    // The whole path of a file, in the file dialog that is open.
+    void TypePath(const std::string& path);
 
     // What the user does when the next popup menu or drop-down list opens, which keeps its caller waiting:
     // choose an item, or dismiss it with -1. An item of a sub-menu comes after the one that opens that.

@@ -122,6 +122,8 @@ void CNativeWindow::RunModal() {
     const HWND parent = ::GetWindow(window, GW_OWNER);
     const bool wasEnabled = parent && IsWindowEnabled(parent);
     if (parent) EnableWindow(parent, false);
+    // Being shown does not always bring the keyboard.
+    if (GetActiveWindow() != window) SetForegroundWindow(window);
     MSG message{};
     while (GetWindow() == window) {
         if (!PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE)) {

@@ -10,9 +10,9 @@ namespace {
 
 using namespace DataModel::Objects;
 
-// What the user types in a dialog, and the key that ends it.
+// The file that the user chooses in a dialog, if any, and the key that ends it.
 struct CAnswer {
-    std::string text;
+    std::string path;
     GUI::EKeyCode key = GUI::EKeyCode::Return;
 };
 const CAnswer confirm;
@@ -38,10 +38,7 @@ protected:
             if (count == answers.size()) return;
             gui.WhenDialogOpens([&] {
                 const CAnswer& answer = answers[count++];
-                // The dialog may start with the name of the folder.
-                for (int i = 0; i < 3 && !answer.text.empty(); ++i)
-                    gui.PressKey(GUI::EKeyCode::Backspace);
-                gui.Type(answer.text);
+                if (!answer.path.empty()) gui.TypePath(answer.path);
                 await();
                 gui.PressKey(answer.key);
             });
@@ -56,49 +53,50 @@ protected:
         text << std::ifstream(path).rdbuf();
         return text.str();
     }
-    std::string GetFolder() const { return "default_path='" + (folder.path / "new").string() + "' "; }
 };
 
 TEST_F(ObjectActions, FilesKeepValues) {
-    const std::string types = GetFolder() + "file_types='*.xml;*.txt' ";
+    const auto saved = folder.path / "new";
+    const std::string newFolder = "default_path='" + saved.string() + "' ";
+    const std::string types = "file_types='*.xml;*.txt' ";
     ASSERT_TRUE(LoadActions(
-        Action("save", "DisplayObjectSaveDialog", types + "object_id='a' applicative_type='kind'") +
+        Action("save", "DisplayObjectSaveDialog",
+               newFolder + types + "object_id='a' applicative_type='kind'") +
         Action("load", "DisplayObjectLoadDialog", types + "object_id='b'") +
         Action("loadOther", "DisplayObjectLoadDialog", types + "object_id='b' applicative_type='other'") +
         Action("loadText", "DisplayObjectLoadDialog", types + "object_id='text'") +
-        Action("saveGroup", "DisplayObjectSaveDialog", GetFolder() + "object_id='group'") +
-        Action("loadGroup", "DisplayObjectLoadDialog", GetFolder() + "object_id='group'")));
+        Action("saveGroup", "DisplayObjectSaveDialog", newFolder + "object_id='group'") +
+        Action("loadGroup", "DisplayObjectLoadDialog", "object_id='group'")));
     SetParam("a", 5);
     EXPECT_EQ(Run("save", {cancel}), 1);
-    EXPECT_TRUE(std::filesystem::is_empty(folder.path / "new"));
-    EXPECT_EQ(Run("save", {CAnswer{"value"}}), 1);
-    EXPECT_EQ(Read(folder.path / "new" / "value.xml"),
+    EXPECT_TRUE(std::filesystem::is_empty(saved));
+    EXPECT_EQ(Run("save", {CAnswer{(saved / "value").string()}}), 1);
+    EXPECT_EQ(Read(saved / "value.xml"),
               "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<Export applicative_type=\"kind\" "
               "data_type=\"{99671D9A-E4F3-4fd8-BCCD-6F28E23A6B3F}\" content=\"5\"/>\n");
 
     int pauses = 0;
     System::CCall count([&] { ++pauses; });
     Find<ICaptureParam>("alive")->GetValueChangedEvent().Connect(count);
-    EXPECT_EQ(Run("load", {CAnswer{"value.xml"}}), 1);
+    EXPECT_EQ(Run("load", {CAnswer{(saved / "value.xml").string()}}), 1);
     EXPECT_EQ(GetParam("b"), 5);
     EXPECT_EQ(pauses, 2);
     EXPECT_EQ(GetParam("alive"), 1);
 
     // What does not fit is told, and changes nothing.
-    TemporaryFolder::Write(folder.path / "new" / "empty.xml", "<Export/>");
-    TemporaryFolder::Write(folder.path / "new" / "broken.xml", "<Export");
+    TemporaryFolder::Write(saved / "empty.xml", "<Export/>");
+    TemporaryFolder::Write(saved / "broken.xml", "<Export");
     const std::pair<const char*, const char*> cases[] = {
         {"loadOther", "value.xml"}, {"loadText", "value.xml"}, {"load", "empty.xml"}, {"load", "broken.xml"}};
     for (const auto& [action, file] : cases)
-
-        EXPECT_EQ(Run(action, {CAnswer{file}, confirm}), 2) << action << file;
+        EXPECT_EQ(Run(action, {CAnswer{(saved / file).string()}, confirm}), 2) << action << file;
     EXPECT_EQ(GetParam("b"), 5);
     EXPECT_EQ(pauses, 2);
 
-    EXPECT_EQ(Run("saveGroup", {CAnswer{"group"}}), 1);
+    EXPECT_EQ(Run("saveGroup", {CAnswer{(saved / "group").string()}}), 1);
     SetParam("a", 0);
     SetParam("b", 0);
-    EXPECT_EQ(Run("loadGroup", {CAnswer{"group"}}), 1);
+    EXPECT_EQ(Run("loadGroup", {CAnswer{(saved / "group").string()}}), 1);
     EXPECT_EQ(GetParam("a") + GetParam("b"), 10);
 
     // The skin ends while the user chooses.

@@ -368,11 +368,11 @@ TEST_F(SlotTest, MenuReachesThePlugin) {
     EXPECT_EQ(GetMap(), "3:0 3:1");
     choose({params, 2});
     EXPECT_EQ(GetMap(), "- -");
-    choose({params + 1, 4, 1});
+    choose({params + 1, 1});
     const auto* const table = static_cast<const CMIDIRoutingTable*>(
         GetProperty("midi").GetValue().GetConstInterface(CMIDIRoutingTable::ClassId));
-    ASSERT_TRUE(table && table->GetConnections().size() == 1);
-    EXPECT_TRUE(table->GetConnections()[0] == CMIDIRoutingTable::MIDIConnection(0, 1, 1, 3, 0));
+    ASSERT_TRUE(table && table->GetConnections().size() == 2);
+    EXPECT_TRUE(table->GetConnections()[1] == CMIDIRoutingTable::MIDIConnection(0, 1, 1, 3, 0));
     gui.WhenDialogOpens([&] {
         gui.Type("New");
         gui.PressKey(EKeyCode::Return);

@@ -299,6 +299,16 @@ void CGui::Type(const std::string& text, const Modifiers& modifiers) {
     }
 }
 
+// The dialog takes the name of a file in its folder, and may have one already.
+void CGui::TypePath(const std::string& path) {
+    const CAutoreleasePool pool;
+    const size_t name = path.rfind('/') + 1;
+    const id dialog = Send<id>(GetApplication(), "modalWindow");
+    Send(dialog, "setDirectory:", MakeNSString(path.substr(0, name).c_str()).Get());
+    Send(Send<id>(dialog, "firstResponder"), "selectAll:", nullptr);
+    Type(path.substr(name));
+}
+
 void CGui::PressKey(GUI::EKeyCode code, const Modifiers& modifiers) {
     for (const Key& key : Keys) {
         if (key.code != code) continue;

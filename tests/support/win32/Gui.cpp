@@ -149,9 +149,11 @@ void ChooseFromOpenMenu(HWND window, const std::vector<int>& path) {
     // The first item of a sub-menu is chosen when that opens.
     int first = 0;
     for (const int index : path) {
-        for (int i = first; i <= index; ++i)
-            if (!(GetMenuState(menu, static_cast<UINT>(i), MF_BYPOSITION) & MF_SEPARATOR))
-                PostKey(window, VK_DOWN);
+        for (int i = first; i <= index; ++i) {
+            // Of a sub-menu the upper bits are the number of items.
+            const UINT state = GetMenuState(menu, static_cast<UINT>(i), MF_BYPOSITION);
+            if ((state & MF_POPUP) || !(state & MF_SEPARATOR)) PostKey(window, VK_DOWN);
+        }
         PostKey(window, VK_RETURN);
         menu = GetSubMenu(menu, index);
         first = 1;
@@ -293,6 +295,9 @@ void CGui::Type(const std::string& text, const Modifiers& modifiers) {
         PressVirtualKey(*this, key & 0xFF, all);
     }
 }
+
+// What the dialog proposes is selected.
+void CGui::TypePath(const std::string& path) { Type(path); }
 
 void CGui::PressKey(GUI::EKeyCode code, const Modifiers& modifiers) {
     for (const CKey& key : Keys)
