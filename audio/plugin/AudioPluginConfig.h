@@ -21,12 +21,11 @@ public:
     virtual IAudioPluginDataPath& GetDataPath() = 0;
 };
 
-// Paths is a class of IAudioPluginDataPath, made from the arguments.
+// Paths is a class of IAudioPluginDataPath.
 template <class Paths>
 class TAudioPluginConfig : public virtual IStaticSettings {
 public:
-    template <class... Arguments>
-    explicit TAudioPluginConfig(const Arguments&... arguments) : paths_(arguments...) {}
+    explicit TAudioPluginConfig(const IPackageInfo* packageInfo) : paths_(packageInfo) {}
 
     void Init(const IParamsInfo& inputs, const IParamsInfo& outputs) override {
         std::call_once(initialized_, [&] {

@@ -50,15 +50,14 @@ void CParamTextControl::Connect(Objects::ICaptureParam& param) {
 
 void CParamTextControl::SetValue(const char* text) {
     const Core::CCharString typed(text);
-    double value = 0;
-    const bool isValue = converter_.TextToValue(typed, value);
     text_ = typed;
+    double value = 0;
+    if (converter_.TextToValue(typed, value)) {
+        const Objects::IConstParamInfo& info = GetEdited().GetInfo();
+        GetEdited().SetValue(std::min(std::max(value, info.GetMin()), info.GetMax()));
+    }
     textChangedEvent_.Notify();
     Update();
-    if (!isValue) return;
-    // Last: whoever hears of the new value may end the control.
-    const Objects::IConstParamInfo& info = GetEdited().GetInfo();
-    GetEdited().SetValue(std::min(std::max(value, info.GetMin()), info.GetMax()));
 }
 
 } // namespace Brisk::DataModel::Controls

@@ -29,10 +29,11 @@ private:
 // Writes reach the source at once. The proxy shows what was written until the source changes again, also when
 // the source clamped it.
 class CCaptureParamTimerProxy
-    : public TEditableProxy<CConstCaptureParamTimerProxy,
-                            TICaptureObjectTimerProxy<IConstCaptureParam, ICaptureParam>, ICaptureParam> {
+    : public TEditableTimerProxy<CConstCaptureParamTimerProxy,
+                                 TICaptureObjectTimerProxy<IConstCaptureParam, ICaptureParam>,
+                                 ICaptureParam> {
 public:
-    using TEditableProxy::TEditableProxy;
+    using TEditableTimerProxy::TEditableTimerProxy;
 
     void SetValue(double value) override;
 };

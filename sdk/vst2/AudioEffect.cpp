@@ -1,6 +1,20 @@
 #include "sdk/vst2/AudioEffect.h"
 
-#include "sdk/vst2/Guard.h"
+#include <algorithm>
+
+namespace {
+
+// Runs a host's call. Whatever it throws ends here, as the host is no C++.
+template <class Call, class Result>
+Result Guard(Call call, Result onFailure) noexcept {
+    try {
+        return call();
+    } catch (...) {
+        return onFailure;
+    }
+}
+
+} // namespace
 
 AudioEffect::AudioEffect(audioMasterCallback host, int32_t numPrograms, int32_t numParams) : host_(host) {
     cEffect.magic = kEffectMagic;
@@ -36,20 +50,23 @@ intptr_t AudioEffect::callHost(int32_t opcode, int32_t index, intptr_t value, vo
 
 intptr_t AudioEffect::Dispatch(AEffect* effect, int32_t opcode, int32_t index, intptr_t value, void* ptr,
                                float opt) noexcept {
-    return VstGuard([&] { return Get(effect).dispatcher(opcode, index, value, ptr, opt); }, intptr_t{0});
+    return Guard([&] { return Get(effect).dispatcher(opcode, index, value, ptr, opt); }, intptr_t{0});
 }
 
 void AudioEffect::Process(AEffect* effect, float** inputs, float** outputs, int32_t frames) noexcept {
-    VstGuardBlock(effect->numOutputs, outputs, frames,
-                  [&] { Get(effect).processReplacing(inputs, outputs, frames); });
+    const bool processed =
+        Guard([&] { return Get(effect).processReplacing(inputs, outputs, frames), true; }, false);
+    if (processed) return;
+    for (int32_t i = 0; i < effect->numOutputs; ++i)
+        std::fill_n(outputs[i], frames, 0.0f);
 }
 
 void AudioEffect::SetParameter(AEffect* effect, int32_t index, float value) noexcept {
-    VstGuard([&] { return Get(effect).setParameter(index, value), true; }, false);
+    Guard([&] { return Get(effect).setParameter(index, value), true; }, false);
 }
 
 float AudioEffect::GetParameter(AEffect* effect, int32_t index) noexcept {
-    return VstGuard([&] { return Get(effect).getParameter(index); }, 0.0f);
+    return Guard([&] { return Get(effect).getParameter(index); }, 0.0f);
 }
 
 intptr_t AudioEffect::dispatcher(int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt) {

@@ -22,6 +22,8 @@ bool CanCreatePlugin() { return true; }
 
 DSP::IFilter* CreatePluginFilter() { return new Morra::CMorraFilter; }
 
+IPluginGUI* CreatePluginGUI() { return nullptr; }
+
 const DSP::IConstFilterProductInfo& GetPluginPackageInfo() {
     static const DSP::CFilterProductInfo info(Company, ProductName, Morra::ProductVersion,
                                               Morra::ProductCopyright, "", 11, ProductName);

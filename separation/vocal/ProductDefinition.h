@@ -17,8 +17,9 @@ namespace Brisk::Audio::Plugin {
 
 // Before each instance.
 bool CanCreatePlugin();
-// A new object, which the caller owns.
+// New objects, which the caller owns. The GUI is null as long as the product has none.
 DSP::IFilter* CreatePluginFilter();
+IPluginGUI* CreatePluginGUI();
 
 const DSP::IConstFilterProductInfo& GetPluginPackageInfo();
 const IPackageInfo& GetPluginFormatPackageInfo();

@@ -1,7 +1,6 @@
 #include "wrappers/vst/VSTPlug.h"
 
 #include "audio/plugin/WrapperServices.h"
-#include "wrappers/vst/VSTPlugEditor.h"
 
 #include <memory>
 
@@ -37,7 +36,6 @@ AudioEffect* CreateVSTPlugin(audioMasterCallback host, int32_t uniqueID,
     gui.release();
     auto plugin = std::make_unique<CVSTPlug>(host, info);
     plugin->setUniqueID(uniqueID);
-    if (info.gui) plugin->setEditor(CreateEditor(*plugin, *info.gui));
     return plugin.release();
 }
 

@@ -1,8 +1,7 @@
-#include "audio/plugin/HostBlock.h"
 #include "core/CharStringTokenizer.h"
 #include "core/serialization/XmlDataObject.h"
+#include "wrappers/vst/EditorView.h"
 #include "wrappers/vst/VSTPlug.h"
-#include "wrappers/vst/VSTPlugEditor.h"
 
 #include <algorithm>
 #include <cstring>
@@ -39,6 +38,11 @@ CVSTParamAdapter* CVSTPlug::FindParam(int32_t index) {
     return output < outputParams_.GetCount() ? &outputParams_.GetAt(output) : nullptr;
 }
 
+bool CVSTPlug::IsCapturedByGUI(int32_t output) const {
+    const Audio::Plugin::IOutputParams& params = internals_.GetPrivateOutputParams();
+    return output < params.GetCount() && params.GetAt(output).IsCaptured();
+}
+
 void CVSTPlug::setParameter(int32_t index, float value) {
     CVSTParamAdapter* const param = FindParam(index);
     if (!param) return;
@@ -54,7 +58,7 @@ float CVSTPlug::getParameter(int32_t index) {
 void CVSTPlug::setParameterAutomated(int32_t index, float value) {
     if (!FindParam(index)) return;
     // What the filter computes is nothing to record, unless the user makes it so.
-    if (IsOutput(index) && !IsOutputCaptured(internals_, index - inputParams_.GetCount()))
+    if (IsOutput(index) && !IsCapturedByGUI(index - inputParams_.GetCount()))
         setParameter(index, value);
     else
         AudioEffectX::setParameterAutomated(index, value);
@@ -118,8 +122,8 @@ bool CVSTPlug::DeserializeState(const Serialization::IReadDataStream& stream) {
         explicit CSilence(CVSTPlug& plugin) : plugin(plugin) { Notify(false); }
         ~CSilence() { Notify(true); }
         void Notify(bool notify) {
-            for (int32_t i = 0; CVSTParamAdapter* const param = plugin.FindParam(i); ++i)
-                param->SetHostNotification(notify);
+            plugin.inputParams_.SetHostNotification(notify);
+            plugin.outputParams_.SetHostNotification(notify);
         }
         CVSTPlug& plugin;
     };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "sdk/vst2/HostedEffect.h"
+#include "sdk/vst2/Interface.h"
 
 #include <mutex>
 #include <string>
@@ -50,16 +50,14 @@ public:
     VstHost& operator=(const VstHost&) = delete;
 
     // Null when the plug-in refused.
-    AEffect* GetEffect() const { return effect_.Get(); }
+    AEffect* GetEffect() const { return effect_; }
 
     intptr_t Send(int32_t opcode, int32_t index = 0, intptr_t value = 0, void* ptr = nullptr,
-                  float opt = 0) const {
-        return effect_.Send(opcode, index, value, ptr, opt);
-    }
-    std::string GetText(int32_t opcode, int32_t index = 0) const { return effect_.GetText(opcode, index); }
-    void SetParameter(int32_t index, float value) const { effect_.SetParameter(index, value); }
-    float GetParameter(int32_t index) const { return effect_.GetParameter(index); }
-    std::string GetChunk() const { return std::string(effect_.GetChunk()); }
+                  float opt = 0) const;
+    std::string GetText(int32_t opcode, int32_t index = 0) const;
+    void SetParameter(int32_t index, float value) const { effect_->setParameter(effect_, index, value); }
+    float GetParameter(int32_t index) const { return effect_->getParameter(effect_, index); }
+    std::string GetChunk() const;
     // True when the plug-in took it.
     bool SetChunk(std::string chunk) const;
     bool SetChannels(int32_t inputs, int32_t outputs) const;
@@ -82,7 +80,7 @@ private:
     intptr_t Answer(int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt);
 
     Settings settings_;
-    VstHostedEffect effect_;
+    AEffect* effect_ = nullptr;
     // Requests come on any thread.
     std::mutex lock_;
     std::vector<Request> requests_;

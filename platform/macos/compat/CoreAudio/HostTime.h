@@ -1,6 +1,0 @@
-#pragma once
-
-#include <MacTypes.h>
-
-// On the clock of the time stamps. Any thread.
-UInt64 AudioGetCurrentHostTime();

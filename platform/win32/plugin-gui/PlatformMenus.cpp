@@ -1,3 +1,0 @@
-#include "plugin-gui/PlatformMenus.h"
-
-const bool Brisk::Audio::Plugin::HasSaveItem = true;

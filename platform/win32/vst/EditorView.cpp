@@ -1,0 +1,3 @@
+#include "wrappers/vst/EditorView.h"
+
+const bool BriskExt::VSTPlugin::EditorIsView = false;
