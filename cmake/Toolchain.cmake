@@ -25,10 +25,31 @@ if(QUELL_SANITIZE)
   add_link_options(-fsanitize=${QUELL_SANITIZE})
 endif()
 
-# The folder of platform/ that implements the system services.
+# The folders of platform/ that implement the system services and the graphical interface.
 if(WIN32)
   set(QUELL_PLATFORM win32)
+  set(QUELL_GUI_PLATFORM win32)
+  set(QUELL_GUI_LIBRARIES msimg32)
+  # The formats of other plug-ins that slots can hold.
+  set(QUELL_HOSTING_FOLDERS hosting/vst)
+  # What skins can do only here: the modules have it because they link it.
+  set(QUELL_MODULE_EXTENSIONS extensions/dsp extensions/script extensions/objects)
+  # All share one desktop, where only one window has the focus.
+  set(QUELL_GUI_TEST_PROPERTIES RESOURCE_LOCK desktop)
   set(QUELL_TEST_OPTIONS -include ${CMAKE_SOURCE_DIR}/tests/support/win32/Posix.h)
 else()
   set(QUELL_PLATFORM posix)
+  set(QUELL_GUI_PLATFORM macos)
+  # What the macOS side needs of its system, where there is no Mac.
+  set(QUELL_GUI_COMPAT platform/macos/compat)
+  set(QUELL_HOSTING_FOLDERS hosting/vst sdk/au hosting/au)
+  # The format that only this system has.
+  set(QUELL_AU_FOLDERS wrappers/au)
+  # The object runtime alone: the module finds the interface library of its host while it runs.
+  set(QUELL_GUI_LIBRARIES objc)
+  if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
+    # The runtime's headers lie among those of GCC.
+    execute_process(COMMAND gcc -print-file-name=include OUTPUT_VARIABLE headers OUTPUT_STRIP_TRAILING_WHITESPACE)
+    add_compile_options(-idirafter ${headers})
+  endif()
 endif()

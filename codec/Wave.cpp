@@ -1,7 +1,9 @@
 #include "codec/Wave.h"
 
+#include <algorithm>
 #include <fstream>
 #include <iostream>
+#include <memory>
 #include <samplerate.h>
 #include <vector>
 
@@ -13,6 +15,31 @@ void WriteLittleEndian(std::ostream& file, std::uint64_t value, int bytes) {
     for (int i = 0; i < bytes; ++i, value >>= 8) {
         file.put(static_cast<char>(value & 0xff));
     }
+}
+
+// A whole song takes seconds, so it goes in pieces with a look at the flag before each.
+int convert(const Eigen::MatrixXf& input, Eigen::MatrixXf& output, double ratio,
+            const std::atomic<bool>* stop) {
+    constexpr long kPiece = 1 << 16;
+    int error = 0;
+    const std::unique_ptr<SRC_STATE, SRC_STATE* (*)(SRC_STATE*)> converter(
+        src_new(SRC_SINC_BEST_QUALITY, static_cast<int>(input.rows()), &error), src_delete);
+    SRC_DATA piece{};
+    piece.src_ratio = ratio;
+    for (long read = 0, written = 0; error == 0 && written < output.cols();) {
+        if (stop && *stop) return -1;
+        piece.data_in = input.data() + read * input.rows();
+        piece.input_frames = std::min<long>(kPiece, static_cast<long>(input.cols()) - read);
+        piece.end_of_input = read + piece.input_frames == input.cols();
+        piece.data_out = output.data() + written * output.rows();
+        piece.output_frames = static_cast<long>(output.cols()) - written;
+        error = src_process(converter.get(), &piece);
+        read += piece.input_frames_used;
+        written += piece.output_frames_gen;
+        // What rounding leaves at the end stays silent.
+        if (piece.end_of_input && piece.output_frames_gen == 0) break;
+    }
+    return error;
 }
 
 } // namespace
@@ -30,19 +57,11 @@ int monoConvert(const research::crypto::MatrixAdapter& input, Eigen::MatrixXf& o
     return 0;
 }
 
-int resample(int inputRate, int outputRate, Eigen::MatrixXf& audio) {
+int resample(int inputRate, int outputRate, Eigen::MatrixXf& audio, const std::atomic<bool>* stop) {
     const float ratio = static_cast<float>(outputRate) / static_cast<float>(inputRate);
     const auto frames = static_cast<long>(static_cast<float>(audio.cols()) * ratio);
     Eigen::MatrixXf resampled = Eigen::MatrixXf::Zero(audio.rows(), frames);
-
-    SRC_DATA conversion{};
-    conversion.data_in = audio.data();
-    conversion.input_frames = static_cast<long>(audio.cols());
-    conversion.data_out = resampled.data();
-    conversion.output_frames = frames;
-    conversion.end_of_input = 1;
-    conversion.src_ratio = static_cast<double>(ratio);
-    const int error = src_simple(&conversion, SRC_SINC_BEST_QUALITY, static_cast<int>(audio.rows()));
+    const int error = convert(audio, resampled, ratio, stop);
 
     audio = std::move(resampled);
     if (error != 0) {

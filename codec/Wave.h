@@ -2,6 +2,7 @@
 
 #include "codec/MatrixAdapter.h"
 
+#include <atomic>
 #include <cstdint>
 #include <iosfwd>
 #include <string>
@@ -12,9 +13,9 @@ namespace swk::core::wave {
 // The mean of the channels as one row.
 int monoConvert(const research::crypto::MatrixAdapter& input, Eigen::MatrixXf& output);
 
-// Resamples every channel in place, then scales the whole to a peak of 1. -1 when the converter fails; the
-// audio is then silence of the new length.
-int resample(int inputRate, int outputRate, Eigen::MatrixXf& audio);
+// Resamples every channel in place, then scales the whole to a peak of 1. -1 when the converter fails or the
+// flag, which may be null, stops it; the audio is then silence of the new length.
+int resample(int inputRate, int outputRate, Eigen::MatrixXf& audio, const std::atomic<bool>* stop = nullptr);
 
 // Writes a WAV file of 16-bit samples. -1 when it cannot be opened or written.
 int writeWav(const std::string& path, const Eigen::MatrixXf& audio, int sampleRate);

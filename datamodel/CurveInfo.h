@@ -49,6 +49,9 @@ public:
 
     void SetName(const char* name) { SetText(name_, name); }
     void SetComment(const char* comment) { SetText(comment_, comment); }
+    // The axes themselves, to be described in place.
+    CParamInfo& GetXInfo() { return axes_[0]; }
+    CParamInfo& GetYInfo() { return axes_[1]; }
     void SetXInfo(const IConstParamInfo& info) { axes_[0].CopyFrom(info); }
     void SetYInfo(const IConstParamInfo& info) { axes_[1].CopyFrom(info); }
 
@@ -97,6 +100,7 @@ public:
     CSurfaceInfo& operator=(const CSurfaceInfo& other) { return CopyFrom(other), *this; }
 
     const IConstParamInfo& GetZInfo() const override { return axes_[2]; }
+    CParamInfo& GetZInfo() { return axes_[2]; }
     void SetZInfo(const IConstParamInfo& info) { axes_[2].CopyFrom(info); }
 };
 

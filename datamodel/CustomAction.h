@@ -1,11 +1,13 @@
 #pragma once
 
 #include "core/MessageLog.h"
+#include "core/containers/NamedAttributes.h"
 #include "core/runtime/DynamicObject.h"
 #include "core/system/ThreadInvoker.h"
 #include "datamodel/Action.h"
 
 #include <memory>
+#include <utility>
 
 // Actions that the application supplies in code and a skin names by type. The interfaces live here because
 // the application implements them without knowing the skin engine.
@@ -31,6 +33,41 @@ public:
     // Lets go of what Link found.
     virtual void Unlink() = 0;
     virtual void Execute() = 0;
+};
+
+// Makes the actions of one type.
+class ICustomActionFactory {
+public:
+    virtual ~ICustomActionFactory() = default;
+    // Where the factory reports faults of the attributes; may be null. Returns the previous log.
+    virtual Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) = 0;
+    // From the attributes of the skin's ACTION element. The caller's; null when they make no action.
+    virtual ICustomAction* CreateAction(const Containers::IConstNamedAttributes& attributes) const = 0;
+};
+
+// Keep the log. Actions and factories derive from them.
+template <class Interface>
+class TMessageLogKeeper : public virtual Interface {
+public:
+    Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) override { return std::exchange(log_, log); }
+
+protected:
+    Core::IMessageLog* GetMessageLog() const { return log_; }
+
+private:
+    Core::IMessageLog* log_ = nullptr;
+};
+using CBaseCustomAction = TMessageLogKeeper<ICustomAction>;
+using CBaseCustomActionFactory = TMessageLogKeeper<ICustomActionFactory>;
+
+// Makes actions of a class that needs nothing but the attributes.
+template <class Action>
+class TCustomActionFactory : public CBaseCustomActionFactory {
+public:
+    static ICustomActionFactory* Create() { return new TCustomActionFactory(); }
+    ICustomAction* CreateAction(const Containers::IConstNamedAttributes& attributes) const override {
+        return new Action(attributes);
+    }
 };
 
 // A custom action as an action of the data model. Disconnect unlinks the custom action but keeps it.

@@ -21,11 +21,12 @@ public:
     virtual IAudioPluginDataPath& GetDataPath() = 0;
 };
 
-// Paths is a class of IAudioPluginDataPath.
+// Paths is a class of IAudioPluginDataPath, made from the arguments.
 template <class Paths>
 class TAudioPluginConfig : public virtual IStaticSettings {
 public:
-    explicit TAudioPluginConfig(const IPackageInfo* packageInfo) : paths_(packageInfo) {}
+    template <class... Arguments>
+    explicit TAudioPluginConfig(const Arguments&... arguments) : paths_(arguments...) {}
 
     void Init(const IParamsInfo& inputs, const IParamsInfo& outputs) override {
         std::call_once(initialized_, [&] {

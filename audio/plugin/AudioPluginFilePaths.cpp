@@ -12,24 +12,7 @@ namespace {
 
 using System::CFilePath;
 
-constexpr const char* DefaultCompany = "Plover Audio";
-
 std::string TakeText(char* text) { return std::unique_ptr<char[]>(text).get(); }
-
-// Nothing lies below a folder that does not exist: a relative path would lead into the host's current folder.
-std::string Join(const std::string& folder, const std::string& component) {
-    if (folder.empty() || component.empty()) return folder;
-    CFilePath path(folder.c_str());
-    path.Append(component.c_str());
-    return path.GetString();
-}
-
-std::string AsFolder(const std::string& path) {
-    CFilePath folder(path.c_str());
-    folder.Normalize();
-    folder.AddTrailingSeparator();
-    return folder.GetString();
-}
 
 std::string GetParent(const std::string& path) {
     CFilePath parent(path.c_str());
@@ -49,17 +32,30 @@ bool IsNamed(const std::string& folder, const char* name) {
     return TakeText(CFilePath(folder.c_str()).GetFileName()) == name;
 }
 
-// Whoever uses a folder that could not be created finds out there.
-std::string CreateFolder(const std::string& path) {
-    if (!path.empty()) CFilePath::CreateFolderRecursive(path.c_str());
-    return path;
-}
-
 std::string CreateFolderChain(const std::string& base, const std::string& company, const std::string& name) {
     return name.empty() ? std::string() : CreateFolder(Join(Join(base, company), name));
 }
 
 } // namespace
+
+std::string Join(const std::string& folder, const std::string& component) {
+    if (folder.empty() || component.empty()) return folder;
+    CFilePath path(folder.c_str());
+    path.Append(component.c_str());
+    return path.GetString();
+}
+
+std::string AsFolder(const std::string& path) {
+    CFilePath folder(path.c_str());
+    folder.Normalize();
+    folder.AddTrailingSeparator();
+    return folder.GetString();
+}
+
+std::string CreateFolder(const std::string& path) {
+    if (!path.empty()) CFilePath::CreateFolderRecursive(path.c_str());
+    return path;
+}
 
 std::string GetPluginDataFolderPath(const std::string& modulePath) {
     const std::string name = GetModuleName(modulePath) + " data";
@@ -72,7 +68,11 @@ std::string GetPluginDataFolderPath(const std::string& modulePath) {
 std::string GetPluginDataFolderPath() { return GetPluginDataFolderPath(GetModulePath()); }
 
 std::string GetPluginPreferencesFolderPath(const std::string& company) {
-    return CreateFolderChain(System::GetUserAppDataFolder(), company, GetModuleName(GetModulePath()));
+    return GetUserPreferencesFolderPath(company, GetModuleName(GetModulePath()));
+}
+
+std::string GetUserPreferencesFolderPath(const std::string& company, const std::string& program) {
+    return CreateFolderChain(System::GetUserAppDataFolder(), company, program);
 }
 
 std::string GetUserDocumentsFolderPath(const std::string& company, const std::string& product) {

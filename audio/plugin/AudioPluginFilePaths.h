@@ -14,15 +14,28 @@ std::string GetPluginDataFolderPath(const std::string& modulePath);
 // The same for this module.
 std::string GetPluginDataFolderPath();
 
+// Stands for the company when there is no package information.
+constexpr const char* DefaultCompany = "Plover Audio";
+
 // A user's folders, with one level for the company unless its name is empty. They are created; the text is
 // empty when the system has no place for them. No separator at the end.
 
 // What this module remembers.
 std::string GetPluginPreferencesFolderPath(const std::string& company);
+// What a program remembers.
+std::string GetUserPreferencesFolderPath(const std::string& company, const std::string& program);
 // What users made with a product.
 std::string GetUserDocumentsFolderPath(const std::string& company, const std::string& product);
 // What users made with this module.
 std::string GetPluginDocumentsFolderPath(const std::string& company);
+
+// For building such paths. An empty component adds nothing, and nothing lies below a folder that does not
+// exist: a relative path would lead into the host's current folder.
+std::string Join(const std::string& folder, const std::string& component);
+// With a separator at the end.
+std::string AsFolder(const std::string& path);
+// Whoever uses a folder that could not be created finds out there.
+std::string CreateFolder(const std::string& path);
 
 // Paths that a derived class fills in.
 class CAudioPluginFilePathsBase : public virtual IAudioPluginDataPath {

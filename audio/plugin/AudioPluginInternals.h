@@ -107,8 +107,11 @@ public:
     IInputParams* GetHostInputParams() const { return connections_.inputParams; }
     // The filter's other output parameters, which the host does not see.
     const IOutputParams& GetPrivateOutputParams() const { return outputParams_; }
+    // Copies of them may be had on any thread; there are none after Shutdown.
+    const IOutputCurves& GetOutputCurves() const { return outputs_.curves; }
     CMIDIController& GetMIDIController() { return midiController_; }
     CPresetsManager& GetPresetsManager() { return *presets_; }
+    Serialization::IHistoryManager& GetHistory() { return history_; }
     // Program changes that came over MIDI and wait to be executed.
     CDeferredProgramChange& GetProgramChange() { return programChange_; }
     // Runs on the instance's own thread.

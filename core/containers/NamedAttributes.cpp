@@ -13,6 +13,9 @@ namespace {
 
 using Values = TStringMap<Core::CCharString>;
 
+// Values that refer to themselves would soon fill the memory.
+constexpr size_t MaxReplacedSize = 1 << 20;
+
 struct CKeyText {
     const char* operator()(const Values::value_type& entry) const { return entry.first.GetString(); }
 };
@@ -102,6 +105,7 @@ bool ReplaceAttributeReferences(const IConstNamedAttributes& variables, Core::CC
             // A closing delimiter also opens the next name; then nothing lies between the two values.
             if (copied < open) result.append(copied, open);
             result += value;
+            if (result.size() > MaxReplacedSize) return false;
             copied = close + 1;
             replaced = true;
         }

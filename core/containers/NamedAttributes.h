@@ -72,7 +72,8 @@ uint32_t GetColorAttribute(const IConstNamedAttributes& attributes, const char* 
 char* GetPathAttribute(const IConstNamedAttributes& attributes, const char* name, const char* baseFolder);
 
 // Puts the values of variables in the place of their names between delimiters: "size=$w$" becomes "size=10".
-// Names that are no variables stay. True when something was replaced.
+// Names that are no variables stay, and so does a text that would grow beyond a megabyte. True when something
+// was replaced.
 bool ReplaceAttributeReferences(const IConstNamedAttributes& variables, Core::CCharString& text,
                                 char delimiter);
 bool ReplaceAttributeReferencesInAll(const IConstNamedAttributes& variables, INamedAttributes& target,

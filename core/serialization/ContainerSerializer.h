@@ -67,8 +67,8 @@ void DestroyContent(TSerializableNamedTypedPointer<I>& item) {
     delete item.object;
 }
 
-// Reads present items in place, appends further ones and destroys surplus ones. New items that cannot be read
-// are left out; a complete stream ends at the first one that it does not hold.
+// Reads present items in place, appends further ones and destroys surplus ones. In a complete stream no new
+// items come after the first one, old or new, that cannot be read. A negative count reads as 0.
 template <class Item, class List>
 class TStdContainerDeSerializer : public virtual IDeSerialize {
 public:
@@ -81,7 +81,6 @@ public:
         bool ok = stream.ReadInt(names.Count(), count);
         if (!ok && !incremental) return false;
         if (!ok) count = static_cast<int32_t>(list_.size());
-        ok = ok && count >= 0;
 
         int32_t index = 0;
         auto item = list_.begin();
@@ -91,9 +90,9 @@ public:
             DestroyContent(*item);
             item = list_.erase(item);
         }
-        for (bool held = true; index < count && (held || incremental); ++index) {
+        for (; index < count && (ok || incremental); ++index) {
             list_.emplace_back();
-            const bool read = ReadNew(stream, names.Item(index), list_.back(), held);
+            const bool read = ReadValue(stream, names.Item(index), list_.back());
             ok = read && ok;
             if (read || incremental) continue;
             DestroyContent(list_.back());
@@ -103,18 +102,6 @@ public:
     }
 
 private:
-    // `held` tells a damaged item from a missing one.
-    static bool ReadNew(const IReadDataStream& stream, const char* name, Item& item, bool& held) {
-        if constexpr (std::is_base_of_v<IDeSerialize, Item>) {
-            CHeldReader reader(&item);
-            const bool read = stream.ReadObject(name, reader);
-            held = reader.IsHeld();
-            return read;
-        } else {
-            return held = ReadValue(stream, name, item);
-        }
-    }
-
     List& list_;
     const char* name_;
 };

@@ -1,11 +1,11 @@
 #include "core/serialization/XmlDataObject.h"
 
 #include "core/serialization/Base64.h"
+#include "core/system/FileReader.h"
 #include "core/system/FileWriter.h"
 
 #include <algorithm>
 #include <cstring>
-#include <fstream>
 #include <iterator>
 #include <limits>
 #include <locale>
@@ -309,14 +309,9 @@ bool CXmlDataObject::Parse(std::string_view text) {
 }
 
 bool CXmlDataObject::LoadFile(const char* path) {
-    std::ifstream file(path ? path : "", std::ios::binary);
-    // A folder can be opened and has a size, but gives no character.
-    if (file.peek() == std::ifstream::traits_type::eof()) return Parse({});
-    const auto size = file.seekg(0, std::ios::end).tellg();
-    const std::unique_ptr<char[]> text(size < 0 ? nullptr
-                                                : new (std::nothrow) char[static_cast<size_t>(size)]);
-    const bool isRead = text && file.seekg(0).read(text.get(), size);
-    return Parse(isRead ? std::string_view(text.get(), static_cast<size_t>(size)) : std::string_view());
+    std::string text;
+    System::ReadFile(path, text);
+    return Parse(text);
 }
 
 bool CXmlDataObject::LoadFromText(const char* text, size_t length) {

@@ -19,9 +19,18 @@ public:
     virtual bool HasFormat(const char* format) const = 0;
     // A new buffer that the caller destroys; null without such a format.
     virtual Core::IConstBuffer* GetData(const char* format) const = 0;
+    // Another number after every change of the content, whoever made it.
+    virtual int64_t GetChangeCount() const = 0;
     // A new iterator over the format names, in the platform's order, that the caller destroys; null when
     // there is no clipboard.
     virtual Containers::IConstValueIterator<const char*>* CreateFormatsIterator() const = 0;
+};
+
+// Comes with the graphical interface; gui/core defines it.
+class CClipboard {
+public:
+    // Never null. Without a screen every operation on it fails.
+    static IClipboard* GetSystemClipboard();
 };
 
 // What every format name of the framework starts with, and what stands between its kind and its data type.

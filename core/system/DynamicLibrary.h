@@ -6,7 +6,7 @@ namespace Brisk::System {
 
 // Libraries that are loaded while the program runs. Null arguments are allowed and give null. Any thread.
 
-// Null when the library cannot be loaded; GetLastErrorText then tells why.
+// Null when the library cannot be loaded; GetLastErrorText then tells why. A macOS bundle is a library, too.
 void* LoadDynamicLibrary(const char* path);
 void* GetDynamicLibrarySymbol(void* library, const char* name);
 void FreeDynamicLibrary(void* library);

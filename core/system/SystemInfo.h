@@ -8,6 +8,14 @@ namespace Brisk::System {
 // version.
 std::string GetSystemVersion();
 
+// The system as skins know it: "Mac" or "Windows". It tells the look of the interface, which is that of macOS on
+// every system but Windows.
+const char* GetInterfaceFamily();
+
+// Text from a library that speaks UTF-16, in the encoding of all other texts: UTF-8, on Windows the user's code
+// page.
+std::string GetNarrowText(const char16_t* text);
+
 // Where short-lived files go, without a separator at the end. Other users may share the folder.
 std::string GetTemporaryFolder();
 

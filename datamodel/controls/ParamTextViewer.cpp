@@ -50,14 +50,15 @@ void CParamTextControl::Connect(Objects::ICaptureParam& param) {
 
 void CParamTextControl::SetValue(const char* text) {
     const Core::CCharString typed(text);
-    text_ = typed;
     double value = 0;
-    if (converter_.TextToValue(typed, value)) {
-        const Objects::IConstParamInfo& info = GetEdited().GetInfo();
-        GetEdited().SetValue(std::min(std::max(value, info.GetMin()), info.GetMax()));
-    }
+    const bool isValue = converter_.TextToValue(typed, value);
+    text_ = typed;
     textChangedEvent_.Notify();
     Update();
+    if (!isValue) return;
+    // Last: whoever hears of the new value may end the control.
+    const Objects::IConstParamInfo& info = GetEdited().GetInfo();
+    GetEdited().SetValue(std::min(std::max(value, info.GetMin()), info.GetMax()));
 }
 
 } // namespace Brisk::DataModel::Controls

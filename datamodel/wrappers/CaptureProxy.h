@@ -1,9 +1,12 @@
 #pragma once
 
 #include "core/Enable.h"
-#include "datamodel/CaptureObject.h"
+#include "core/system/CriticalSection.h"
+#include "datamodel/CaptureEvents.h"
 
-// Proxies stand on one thread for a capture object that changes on another.
+// Proxies stand on one thread for a capture object that changes on another. The source's thread leaves notes
+// of what happened; the proxy takes them over on its own thread, where its listeners run. Many changes may
+// arrive as one, and the last of them always arrives.
 namespace Brisk::DataModel {
 
 class IProxyValueUpdate {
@@ -29,5 +32,59 @@ class TICaptureObjectProxy : public virtual TIConstCaptureObjectProxy<Const>, pu
 template <class Const, class Object>
 class TICaptureObjectTimerProxy : public virtual TIConstCaptureObjectTimerProxy<Const>,
                                   public virtual TICaptureObjectProxy<Const, Object> {};
+
+// What proxies of all kinds share.
+template <class Interface>
+class TConstProxy : public TCaptureEvents<Interface> {
+public:
+    void Update() override {
+        Core::CAutoLock lock(lock_);
+        if (!updateEnabled_) return;
+        // The flag first: a change that comes while the value is taken over raises it again.
+        if (Refresh(changePending_.exchange(false))) this->valueChangedEvent_.Notify();
+    }
+    void SetUpdateEnabled(bool enable) override {
+        Core::CAutoLock lock(lock_);
+        updateEnabled_ = enable;
+    }
+
+protected:
+    // Brings the value up to date with the source, which reported a change or not. True when the proxy's
+    // listeners are to hear of it.
+    virtual bool Refresh(bool changed) = 0;
+
+    // The source's thread leaves its notes here.
+    std::atomic<bool> sourceCaptured_{false};
+    std::atomic<bool> changePending_{false};
+
+private:
+    bool updateEnabled_ = true;
+    System::CCriticalSection lock_;
+};
+
+// Adds the gestures of an editable proxy, which reach the source at once. Const is the read-only proxy, whose
+// CallSource runs a call where the source may be used.
+template <class Const, class Interface, class EditableSource>
+class TEditableProxy : public Const, public virtual Interface {
+public:
+    // The other arguments are those of the read-only proxy.
+    template <class... Arguments>
+    explicit TEditableProxy(EditableSource& source, Arguments... arguments)
+        : Const(source, arguments...), editableSource_(source) {}
+
+    void BeginCapture() override {
+        const bool changed = this->StoreCaptured(true);
+        this->CallSource([this] { editableSource_.BeginCapture(); });
+        if (changed) this->NotifyCapture(true);
+    }
+    void EndCapture() override {
+        const bool changed = this->StoreCaptured(false);
+        this->CallSource([this] { editableSource_.EndCapture(); });
+        if (changed) this->NotifyCapture(false);
+    }
+
+protected:
+    EditableSource& editableSource_;
+};
 
 } // namespace Brisk::DataModel

@@ -29,11 +29,10 @@ private:
 // Writes reach the source at once. The proxy shows what was written until the source changes again, also when
 // the source clamped it.
 class CCaptureParamTimerProxy
-    : public TEditableTimerProxy<CConstCaptureParamTimerProxy,
-                                 TICaptureObjectTimerProxy<IConstCaptureParam, ICaptureParam>,
-                                 ICaptureParam> {
+    : public TEditableProxy<CConstCaptureParamTimerProxy,
+                            TICaptureObjectTimerProxy<IConstCaptureParam, ICaptureParam>, ICaptureParam> {
 public:
-    using TEditableTimerProxy::TEditableTimerProxy;
+    using TEditableProxy::TEditableProxy;
 
     void SetValue(double value) override;
 };

@@ -7,4 +7,13 @@
 #endif
 #include <windows.h>
 
+// Leftovers of 16-bit days.
+#undef near
+#undef far
+#undef NEAR
+#undef FAR
+#define NEAR
+#define FAR
+
 #undef CopyFile
+#undef DrawText

@@ -1,20 +1,6 @@
 #include "sdk/vst2/AudioEffect.h"
 
-#include <algorithm>
-
-namespace {
-
-// Runs a host's call. Whatever it throws ends here, as the host is no C++.
-template <class Call, class Result>
-Result Guard(Call call, Result onFailure) noexcept {
-    try {
-        return call();
-    } catch (...) {
-        return onFailure;
-    }
-}
-
-} // namespace
+#include "sdk/vst2/Guard.h"
 
 AudioEffect::AudioEffect(audioMasterCallback host, int32_t numPrograms, int32_t numParams) : host_(host) {
     cEffect.magic = kEffectMagic;
@@ -50,23 +36,20 @@ intptr_t AudioEffect::callHost(int32_t opcode, int32_t index, intptr_t value, vo
 
 intptr_t AudioEffect::Dispatch(AEffect* effect, int32_t opcode, int32_t index, intptr_t value, void* ptr,
                                float opt) noexcept {
-    return Guard([&] { return Get(effect).dispatcher(opcode, index, value, ptr, opt); }, intptr_t{0});
+    return VstGuard([&] { return Get(effect).dispatcher(opcode, index, value, ptr, opt); }, intptr_t{0});
 }
 
 void AudioEffect::Process(AEffect* effect, float** inputs, float** outputs, int32_t frames) noexcept {
-    const bool processed =
-        Guard([&] { return Get(effect).processReplacing(inputs, outputs, frames), true; }, false);
-    if (processed) return;
-    for (int32_t i = 0; i < effect->numOutputs; ++i)
-        std::fill_n(outputs[i], frames, 0.0f);
+    VstGuardBlock(effect->numOutputs, outputs, frames,
+                  [&] { Get(effect).processReplacing(inputs, outputs, frames); });
 }
 
 void AudioEffect::SetParameter(AEffect* effect, int32_t index, float value) noexcept {
-    Guard([&] { return Get(effect).setParameter(index, value), true; }, false);
+    VstGuard([&] { return Get(effect).setParameter(index, value), true; }, false);
 }
 
 float AudioEffect::GetParameter(AEffect* effect, int32_t index) noexcept {
-    return Guard([&] { return Get(effect).getParameter(index); }, 0.0f);
+    return VstGuard([&] { return Get(effect).getParameter(index); }, 0.0f);
 }
 
 intptr_t AudioEffect::dispatcher(int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt) {

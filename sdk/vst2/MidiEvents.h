@@ -25,6 +25,14 @@ public:
         record.byteSize = sizeof(VstMidiEvent);
         return &record;
     }
+    // A short message; bytes beyond the fourth are left out. False when there is no more room.
+    bool Add(const uint8_t* data, size_t byteCount, int32_t deltaFrames) {
+        VstMidiEvent* const record = Add();
+        if (!record) return false;
+        record->deltaFrames = deltaFrames;
+        if (data) std::copy_n(data, std::min(byteCount, sizeof record->midiData), record->midiData);
+        return true;
+    }
     bool IsEmpty() const { return list_.count == 0; }
     void Clear() { list_.count = 0; }
 

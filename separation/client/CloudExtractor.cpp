@@ -12,6 +12,7 @@
 #include <boost/thread/exceptions.hpp>
 #include <json/writer.h>
 
+#include <algorithm>
 #include <exception>
 #include <fstream>
 #include <iostream>
@@ -30,6 +31,8 @@ using research::crypto::MatrixAdapter;
 constexpr int kNone = -1;
 constexpr int kPreanalysisRate = 18000;
 constexpr float kDone = 100.0f;
+// How often a pause looks out for a stop.
+constexpr std::chrono::milliseconds kStopInterval(20);
 
 // The temporary folder is shared with other users, so nobody may guess the name.
 std::string makeTemporaryPath(const char* purpose, const char* extension) {
@@ -131,7 +134,9 @@ Configuration CloudExtractor::getConfiguration(bool withPitchPreanalysis) const 
 }
 
 void CloudExtractor::pause() const {
-    if (!progress_.isStopRequested()) std::this_thread::sleep_for(pollInterval_);
+    const auto end = std::chrono::steady_clock::now() + pollInterval_;
+    while (!progress_.isStopRequested() && std::chrono::steady_clock::now() < end)
+        std::this_thread::sleep_for(std::min(pollInterval_, kStopInterval));
 }
 
 // Pre-analysis
@@ -198,7 +203,8 @@ void CloudExtractor::uploadPreanalysisFile() {
     {
         Eigen::MatrixXf mono;
         if (!file.IsCreated() || core::wave::monoConvert(waveform, mono) != 0 ||
-            core::wave::resample(static_cast<int>(sampleRate_), kPreanalysisRate, mono) != 0 ||
+            core::wave::resample(static_cast<int>(sampleRate_), kPreanalysisRate, mono,
+                                 &progress_.stopRequested) != 0 ||
             core::wave::writeWav(wavPath_, mono, kPreanalysisRate) != 0) {
             return;
         }

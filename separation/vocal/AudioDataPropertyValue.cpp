@@ -61,7 +61,7 @@ const void* CAudioDataPropertyValue::GetConstInterface(const char* id) const {
 }
 
 bool CAudioDataPropertyValue::IsEqual(const IDynamicPropertyValue& value) const {
-    const auto* const other = static_cast<const CAudioDataPropertyValue*>(value.GetConstInterface(ClassId));
+    const auto* const other = Find(value);
     if (!other || sampleRate != other->sampleRate || startSampleIndex != other->startSampleIndex ||
         refCounted != other->refCounted || channelCount != other->channelCount)
         return false;

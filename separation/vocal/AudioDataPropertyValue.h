@@ -24,6 +24,11 @@ public:
     CAudioDataPropertyValue(const CAudioDataPropertyValue& other) { *this = other; }
     CAudioDataPropertyValue& operator=(const CAudioDataPropertyValue& other);
 
+    // The value as audio, or null when it is of another class.
+    static const CAudioDataPropertyValue* Find(const IDynamicPropertyValue& value) {
+        return static_cast<const CAudioDataPropertyValue*>(value.GetConstInterface(ClassId));
+    }
+
     // Null when there are none.
     const Samples* GetSamples() const { return samples_.get(); }
     // The same for writing, an empty vector when there was none.

@@ -33,11 +33,6 @@ struct CCustomProperties : Brisk::CoreUtilities::TCollection<CCustomPropertyInfo
     }
 };
 
-const CAudioDataPropertyValue* GetAudioData(const IDynamicPropertyValue& value) {
-    return static_cast<const CAudioDataPropertyValue*>(
-        value.GetConstInterface(CAudioDataPropertyValue::ClassId));
-}
-
 double GetGainFactor(double decibels) { return std::pow(10.0, decibels * 0.05); }
 
 int32_t GetMode(const IConstFilterProperties& properties) {
@@ -121,7 +116,7 @@ void CMorraFilter::SetInputProperties(const IConstFilterProperties& properties) 
     mode_ = GetMode(properties);
     if (!properties.GetChangeFlags(PropertyCustom).GetAt(0).IsDirty()) return;
     SeparatedItem* const item = properties.GetCustomPropertyValues().GetValue(0);
-    separatedAudio_ = item ? GetAudioData(item->Get()) : nullptr;
+    separatedAudio_ = item ? CAudioDataPropertyValue::Find(item->Get()) : nullptr;
     separatedItem_ = separatedAudio_ ? item : nullptr;
 }
 

@@ -22,8 +22,6 @@ bool CanCreatePlugin() { return true; }
 
 DSP::IFilter* CreatePluginFilter() { return new Morra::CMorraFilter; }
 
-IPluginGUI* CreatePluginGUI() { return nullptr; }
-
 const DSP::IConstFilterProductInfo& GetPluginPackageInfo() {
     static const DSP::CFilterProductInfo info(Company, ProductName, Morra::ProductVersion,
                                               Morra::ProductCopyright, "", 11, ProductName);

@@ -17,9 +17,8 @@ namespace Brisk::Audio::Plugin {
 
 // Before each instance.
 bool CanCreatePlugin();
-// New objects, which the caller owns. The GUI is null as long as the product has none.
+// A new object, which the caller owns.
 DSP::IFilter* CreatePluginFilter();
-IPluginGUI* CreatePluginGUI();
 
 const DSP::IConstFilterProductInfo& GetPluginPackageInfo();
 const IPackageInfo& GetPluginFormatPackageInfo();

@@ -56,7 +56,8 @@ protected:
             Delay(context.inputs && i < context.inputs->GetCount() ? &context.inputs->GetAt(i) : nullptr,
                   context.outputs->GetAt(i), context.frames, increment, lines_[static_cast<size_t>(i)]);
         if (context.variations) gain = context.variations->GetEndProperties().GetParamValues().GetValue(0);
-        position_ = (position_ + static_cast<size_t>(context.frames)) % static_cast<size_t>(latency_ + 1);
+        // Latencies that a test sets meanwhile count from the next initialisation on.
+        if (!lines_.empty()) position_ = (position_ + static_cast<size_t>(context.frames)) % lines_[0].size();
         if (!context.midiEvents) return;
         for (int32_t i = 0; i < context.midiEvents->GetCount(); ++i, ++events)
             context.midiOutput->SendEvent(context.midiEvents->GetAt(i));

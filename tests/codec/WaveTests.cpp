@@ -38,6 +38,11 @@ TEST(Wave, ResamplesToFullScale) {
     Eigen::MatrixXf audio = Eigen::MatrixXf::Ones(1, 1000);
     EXPECT_EQ(resample(400000, 1000, audio), -1);
     EXPECT_EQ(audio, Eigen::MatrixXf::Zero(1, 2));
+
+    const std::atomic<bool> stop{true};
+    audio.setOnes(1, 1000);
+    EXPECT_EQ(resample(44100, 18000, audio, &stop), -1);
+    EXPECT_EQ(audio, Eigen::MatrixXf::Zero(1, 408));
 }
 
 TEST(Wave, WritesPlainPcm) {

@@ -13,12 +13,14 @@ namespace Brisk::Tests {
 class CMemoryClipboard : public System::IClipboard {
 public:
     bool Clear() override {
+        ++changeCount_;
         items_.clear();
         return true;
     }
 
     bool SetData(const void* data, int32_t size, const char* format) override {
         if (!format || isBroken) return false;
+        ++changeCount_;
         const auto* const bytes = static_cast<const char*>(data);
         auto item = Find(format);
         if (item == items_.end()) item = items_.insert(item, {format, {}});
@@ -34,6 +36,8 @@ public:
         return HasFormat(format) ? new CBuffer(const_cast<CMemoryClipboard*>(this)->Find(format)->second)
                                  : nullptr;
     }
+
+    int64_t GetChangeCount() const override { return changeCount_; }
 
     Containers::IConstValueIterator<const char*>* CreateFormatsIterator() const override {
         return isBroken ? nullptr : new CFormats(items_);
@@ -75,6 +79,7 @@ private:
     }
 
     Items items_;
+    int64_t changeCount_ = 0;
 };
 
 } // namespace Brisk::Tests

@@ -17,6 +17,9 @@ public:
         if (isOwner_) unsetenv(Variable);
     }
 
+    // What the user set for a product of the maker; replaces all other settings.
+    void SetSetting(const std::string& maker, const std::string& product, const char* name,
+                    const std::string& value) const;
     // From now on the user has no such folders.
     void TakeAway();
 

@@ -1,8 +1,6 @@
 #pragma once
 
-#include "audio/plugin/MIDIController.h"
-#include "core/containers/Collection.h"
-#include "datamodel/CaptureParam.h"
+#include "audio/plugin/HostParam.h"
 
 #include <atomic>
 
@@ -10,27 +8,19 @@ class AudioEffectX;
 
 namespace BriskExt::VSTPlugin {
 
-// One parameter as the host sees it, with a value from 0 to 1, and as the plug-in does, with a value in its
-// own units. Any thread. Changes by the plug-in go to the host, those by the host to the plug-in's listeners,
-// which run on the host's thread.
-class CVSTParamAdapter : public Brisk::DataModel::Objects::CMTCaptureParam {
+// One parameter of a plug-in in a VST2 host.
+class CVSTParamAdapter : public Brisk::Audio::Plugin::CHostParam {
 public:
-    using IConstParamInfo = Brisk::DataModel::Objects::IConstParamInfo;
-    using IMIDICCSetting = Brisk::Audio::Plugin::IMIDICCSetting;
-
-    // The plug-in and the setting outlive it.
+    // The plug-in outlives it.
     CVSTParamAdapter(AudioEffectX& plugin, int32_t index, const IConstParamInfo& info,
-                     const IMIDICCSetting& setting);
+                     const Brisk::Audio::Plugin::IMIDICCSetting& setting)
+        : CHostParam(info, setting), plugin_(plugin), index_(index) {}
 
     // A change that the host records when a gesture is under way.
     void SetValue(double value) override;
+    void SetValueFromDSP(double value) override;
     void BeginCapture() override;
     void EndCapture() override;
-
-    void SetValueFromHost(float normalized);
-    // A result of the filter, which is nothing for the host to record.
-    void SetValueFromDSP(double value);
-    float GetNormalizedValue() const;
 
     // Off while a stored state is read: the host then asks for the values by itself.
     void SetHostNotification(bool notify) { hostNotification_ = notify; }
@@ -40,33 +30,10 @@ private:
 
     AudioEffectX& plugin_;
     const int32_t index_;
-    const IMIDICCSetting& setting_;
     std::atomic<bool> hostNotification_{true};
 };
 
-// The parameters of one direction, for the plug-in instance as Interface.
-template <class I, class Interface>
-class TVSTParamsAdapter : public Brisk::CoreUtilities::TCollection<CVSTParamAdapter, I, Interface> {
-public:
-    // The host's index of the first one is `offset`.
-    TVSTParamsAdapter(AudioEffectX& plugin,
-                      const Brisk::Containers::IConstVector<CVSTParamAdapter::IConstParamInfo>& infos,
-                      const Brisk::Audio::Plugin::IConstMIDICCSettings& settings, int32_t offset) {
-        for (int32_t i = 0; i < infos.GetCount(); ++i)
-            this->Emplace(plugin, offset + i, infos.GetAt(i), settings.GetAt(i));
-    }
-
-    void SetHostNotification(bool notify) {
-        for (int32_t i = 0; i < this->GetCount(); ++i)
-            this->GetAt(i).SetHostNotification(notify);
-    }
-};
-
-using CVSTParamsAdapter =
-    TVSTParamsAdapter<Brisk::DataModel::Objects::ICaptureParam,
-                      Brisk::Containers::IVector<Brisk::DataModel::Objects::ICaptureParam>>;
-using CConstVSTParamsAdapter =
-    TVSTParamsAdapter<Brisk::DataModel::Objects::IConstCaptureParam,
-                      Brisk::Containers::IConstVector<Brisk::DataModel::Objects::IConstCaptureParam>>;
+using CVSTParamsAdapter = Brisk::Audio::Plugin::THostInputParams<CVSTParamAdapter>;
+using CConstVSTParamsAdapter = Brisk::Audio::Plugin::THostOutputParams<CVSTParamAdapter>;
 
 } // namespace BriskExt::VSTPlugin

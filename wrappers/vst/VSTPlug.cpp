@@ -1,6 +1,7 @@
 #include "wrappers/vst/VSTPlug.h"
 
 #include "audio/plugin/WrapperServices.h"
+#include "wrappers/vst/VSTPlugEditor.h"
 
 #include <memory>
 
@@ -36,6 +37,7 @@ AudioEffect* CreateVSTPlugin(audioMasterCallback host, int32_t uniqueID,
     gui.release();
     auto plugin = std::make_unique<CVSTPlug>(host, info);
     plugin->setUniqueID(uniqueID);
+    if (info.gui) plugin->setEditor(CreateEditor(*plugin, *info.gui));
     return plugin.release();
 }
 

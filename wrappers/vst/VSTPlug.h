@@ -1,6 +1,6 @@
 #pragma once
 
-#include "audio/plugin/AudioPluginInternals.h"
+#include "audio/plugin/HostBlock.h"
 #include "core/CharString.h"
 #include "core/Command.h"
 #include "sdk/vst2/AudioEffect.h"
@@ -76,9 +76,7 @@ protected:
     virtual int32_t GetExtraLatency() const { return 0; }
 
 private:
-    class CHostBlock;
     class CBlockEvents;
-    class CProcessing;
     using IIOConfiguration = Brisk::Audio::DSP::IIOConfiguration;
 
     // The channels that the host uses on one side, and what it calls them.
@@ -94,8 +92,6 @@ private:
     // Null beyond the host's parameters.
     CVSTParamAdapter* FindParam(int32_t index);
     bool IsOutput(int32_t index) const { return index >= inputParams_.GetCount(); }
-    // Whether the user is at work on an output in the GUI.
-    bool IsCapturedByGUI(int32_t output) const;
 
     void Initialize(int32_t ioConfigIndex);
     // -1 when there is none with these channels.
@@ -140,11 +136,7 @@ private:
     Brisk::Core::TCommand<CVSTPlug> outputsPublished_{this, &CVSTPlug::OnOutputsPublished};
     Brisk::Core::TCommand<CVSTPlug> displayTimer_{this, &CVSTPlug::OnDisplayTimer};
 
-    // Ends the instance's work, even after a construction that failed, while all of the above is there.
-    struct CShutdown {
-        ~CShutdown() { internals.Shutdown(); }
-        Brisk::Audio::Plugin::CAudioPluginInternals& internals;
-    } shutdown_{internals_};
+    const Brisk::Audio::Plugin::CShutdown shutdown_{internals_};
 };
 
 // A new instance for the host, which takes over the filter and the GUI of the record. Null, with both

@@ -1,7 +1,8 @@
+#include "audio/plugin/HostBlock.h"
 #include "core/CharStringTokenizer.h"
 #include "core/serialization/XmlDataObject.h"
-#include "wrappers/vst/EditorView.h"
 #include "wrappers/vst/VSTPlug.h"
+#include "wrappers/vst/VSTPlugEditor.h"
 
 #include <algorithm>
 #include <cstring>
@@ -38,11 +39,6 @@ CVSTParamAdapter* CVSTPlug::FindParam(int32_t index) {
     return output < outputParams_.GetCount() ? &outputParams_.GetAt(output) : nullptr;
 }
 
-bool CVSTPlug::IsCapturedByGUI(int32_t output) const {
-    const Audio::Plugin::IOutputParams& params = internals_.GetPrivateOutputParams();
-    return output < params.GetCount() && params.GetAt(output).IsCaptured();
-}
-
 void CVSTPlug::setParameter(int32_t index, float value) {
     CVSTParamAdapter* const param = FindParam(index);
     if (!param) return;
@@ -58,7 +54,7 @@ float CVSTPlug::getParameter(int32_t index) {
 void CVSTPlug::setParameterAutomated(int32_t index, float value) {
     if (!FindParam(index)) return;
     // What the filter computes is nothing to record, unless the user makes it so.
-    if (IsOutput(index) && !IsCapturedByGUI(index - inputParams_.GetCount()))
+    if (IsOutput(index) && !IsOutputCaptured(internals_, index - inputParams_.GetCount()))
         setParameter(index, value);
     else
         AudioEffectX::setParameterAutomated(index, value);
@@ -122,8 +118,8 @@ bool CVSTPlug::DeserializeState(const Serialization::IReadDataStream& stream) {
         explicit CSilence(CVSTPlug& plugin) : plugin(plugin) { Notify(false); }
         ~CSilence() { Notify(true); }
         void Notify(bool notify) {
-            plugin.inputParams_.SetHostNotification(notify);
-            plugin.outputParams_.SetHostNotification(notify);
+            for (int32_t i = 0; CVSTParamAdapter* const param = plugin.FindParam(i); ++i)
+                param->SetHostNotification(notify);
         }
         CVSTPlug& plugin;
     };

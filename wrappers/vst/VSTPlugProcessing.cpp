@@ -1,3 +1,4 @@
+#include "audio/plugin/HostBlock.h"
 #include "audio/plugin/WrapperServices.h"
 #include "wrappers/vst/VSTPlug.h"
 #include "wrappers/vst/VSTTransportInfo.h"
@@ -10,12 +11,9 @@ namespace BriskExt::VSTPlugin {
 
 using namespace Brisk;
 using Audio::DSP::CAudioStream;
-using Audio::Plugin::CAudioPluginInternals;
+using Audio::Plugin::CHostBlock;
 
 namespace {
-
-// Nothing above this is silence.
-constexpr float SilenceThreshold = 1e-10f;
 
 // Points the first streams at the host's buffers.
 Audio::DSP::CAudioStreams WrapBuffers(std::vector<CAudioStream>& streams, int32_t count, float** buffers,
@@ -27,18 +25,6 @@ Audio::DSP::CAudioStreams WrapBuffers(std::vector<CAudioStream>& streams, int32_
 }
 
 } // namespace
-
-// A call of the host, which keeps the instance from working by itself.
-class CVSTPlug::CHostBlock {
-public:
-    explicit CHostBlock(CAudioPluginInternals& internals) : internals_(internals) { internals_.BeginBlock(); }
-    CHostBlock(const CHostBlock&) = delete;
-    CHostBlock& operator=(const CHostBlock&) = delete;
-    ~CHostBlock() { internals_.FinishBlock(); }
-
-private:
-    CAudioPluginInternals& internals_;
-};
 
 // The events of one block, which go with it even when it fails.
 class CVSTPlug::CBlockEvents {
@@ -53,20 +39,6 @@ public:
 
 private:
     CVSTPlug& plugin_;
-};
-
-// The filter at work.
-class CVSTPlug::CProcessing {
-public:
-    explicit CProcessing(CAudioPluginInternals& internals) : internals_(internals) {
-        internals_.LockProcessing();
-    }
-    CProcessing(const CProcessing&) = delete;
-    CProcessing& operator=(const CProcessing&) = delete;
-    ~CProcessing() { internals_.UnlockProcessing(); }
-
-private:
-    CAudioPluginInternals& internals_;
 };
 
 void CVSTPlug::open() { hostSendsTime_ = canHostDo("sendVstTimeInfo") == 1; }
@@ -120,8 +92,7 @@ void CVSTPlug::processReplacing(float** inputs, float** outputs, int32_t frames)
 }
 
 void CVSTPlug::ProcessBlock(float** inputs, float** outputs, int32_t frames) {
-    Audio::DSP::CFilterBypassManager& manager = internals_.GetBypassManager();
-    manager.SetBypass(bypass_);
+    internals_.GetBypassManager().SetBypass(bypass_);
 
     const IIOConfiguration& configuration = GetFilter().GetCurrentIOConfiguration();
     Audio::DSP::CAudioStreams in =
@@ -132,26 +103,16 @@ void CVSTPlug::ProcessBlock(float** inputs, float** outputs, int32_t frames) {
                                           const std::vector<Audio::MIDI::CMIDIEvent>>
         events(midiInput_);
     const CVSTTransportInfo transport(*this);
-    Audio::DSP::CFilterPropertiesVariations* const variations = internals_.GetBlockVariations(frames);
 
     Audio::DSP::CProcessContext context;
     context.inputs = &in;
     context.outputs = &out;
     context.frames = frames;
-    context.variations = variations;
     context.midiEvents = &events;
     context.midiOutput = &midiOutput_;
     if (hostSendsTime_) context.transport = &transport;
-    {
-        const CProcessing processing(internals_);
-        if (in.GetCount() > 0 && AreStreamsSilent(in, SilenceThreshold))
-            manager.ProcessSilentInput(context);
-        else
-            manager.Process(context);
-    }
+    ProcessHostBlock(internals_, context);
 
-    internals_.EndBlock(frames);
-    if (variations) variations->Commit();
     SendMIDI();
     PublishOutputs();
     if (out.GetCount() == 0) CopyInputsToOutputs(inputs, outputs, frames);
@@ -168,16 +129,7 @@ void CVSTPlug::CopyInputsToOutputs(float** inputs, float** outputs, int32_t fram
 }
 
 void CVSTPlug::PublishOutputs() {
-    Audio::DSP::IOutputDataSync& sync = internals_.GetOutputDataSync();
-    if (!sync.IsDue()) {
-        internals_.RetryOutputObjects();
-        return;
-    }
-    sync.Reset();
-    {
-        const CProcessing processing(internals_);
-        GetFilter().UpdateOutputs();
-    }
+    if (!UpdateDueOutputs(internals_)) return;
     const Audio::DSP::IConstParamsValues& values = GetFilter().GetHostOutputParamsValues();
     for (int32_t i = 0; i < outputParams_.GetCount(); ++i)
         PublishOutput(i, values.GetValue(i));
@@ -187,7 +139,7 @@ void CVSTPlug::PublishOutputs() {
 
 void CVSTPlug::PublishOutput(int32_t index, double value) {
     CVSTParamAdapter& param = outputParams_.GetAt(index);
-    if (IsCapturedByGUI(index)) {
+    if (IsOutputCaptured(internals_, index)) {
         // The host records it until it stops the plug-in.
         param.BeginCapture();
         param.SetValue(value);

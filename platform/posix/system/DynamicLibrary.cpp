@@ -1,11 +1,18 @@
 #include "core/system/DynamicLibrary.h"
 
+#include "platform/posix/BundleInfo.h"
+
 #include <dlfcn.h>
 
 namespace Brisk::System {
 
 void* LoadDynamicLibrary(const char* path) {
-    return path ? dlopen(path, RTLD_NOW | RTLD_LOCAL) : nullptr;
+    if (!path) return nullptr;
+    std::error_code error;
+    std::filesystem::path library = path;
+    if (std::filesystem::is_directory(library, error))
+        library = library / "Contents/MacOS" / GetBundleExecutable(library);
+    return dlopen(library.c_str(), RTLD_NOW | RTLD_LOCAL);
 }
 
 void* GetDynamicLibrarySymbol(void* library, const char* name) {

@@ -1,6 +1,8 @@
 #include "core/system/Shell.h"
 
 #include <cerrno>
+#include <cstdlib>
+#include <filesystem>
 #include <spawn.h>
 #include <sys/wait.h>
 #include <vector>
@@ -8,9 +10,22 @@
 extern char** environ;
 
 namespace Brisk::System {
+namespace {
+
+// What skins call the file manager. It shows where the target lies.
+constexpr char FileManager[] = "Finder";
+
+std::string GetFolderToShow(const std::string& target) {
+    if (!target.empty()) return std::filesystem::path(target).parent_path();
+    const char* const home = std::getenv("HOME");
+    return home ? home : "/";
+}
+
+} // namespace
 
 // The texts go to the program as they are; no command shell reads them.
 bool ShellOpen(const std::string& target, const std::string& application) {
+    if (application == FileManager) return ShellOpen(GetFolderToShow(target), "");
     std::vector<char*> arguments;
     const std::string program = application.empty() ? "xdg-open" : application;
     arguments.push_back(const_cast<char*>(program.c_str()));

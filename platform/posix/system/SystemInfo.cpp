@@ -1,5 +1,6 @@
 #include "core/system/SystemInfo.h"
 
+#include <boost/locale/encoding_utf.hpp>
 #include <cstdlib>
 #include <sys/utsname.h>
 
@@ -11,6 +12,10 @@ std::string GetSystemVersion() {
     const std::string name = system.sysname;
     return (name == "Darwin" ? "OSX" : name) + "/" + system.release;
 }
+
+const char* GetInterfaceFamily() { return "Mac"; }
+
+std::string GetNarrowText(const char16_t* text) { return boost::locale::conv::utf_to_utf<char>(text); }
 
 std::string GetTemporaryFolder() {
     const char* const folder = std::getenv("TMPDIR");

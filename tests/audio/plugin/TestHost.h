@@ -76,6 +76,7 @@ public:
         DSP::CProcessContext context;
         context.inputs = context.outputs = &channels_;
         context.frames = frames;
+        context.transport = transport;
         DSP::CFilterPropertiesVariations* const variations = plugin.GetBlockVariations(frames);
         context.variations = variations;
         plugin.LockProcessing();
@@ -91,6 +92,8 @@ public:
     CoreUtilities::TCollection<CParam, DataModel::Objects::IConstCaptureParam> outputParams;
     // Uses the above.
     CAudioPluginInternalsBase plugin;
+    // May be null.
+    const DSP::ITransportInfo* transport = nullptr;
     // Control changes that the plug-in had to send, and the last one's value.
     int sentCCs = 0;
     int lastSentCC = -1;

@@ -43,7 +43,7 @@ TEST(ContainerSerializer, ReadsListsInPlace) {
         {"shrinks", false, 1, {1}, {9, 9, 9}, true, {1}},
         {"empties", false, 0, {}, {9, 9}, true, {}},
         {"no count", false, -9, {1, 2}, {9, 9}, false, {9, 9}},
-        {"negative count", false, -1, {1, 2}, {}, false, {}},
+        {"negative count", false, -1, {1, 2}, {9}, true, {}},
         {"huge count", false, 2000000000, {1, 2}, {}, false, {1, 2}},
         {"changes without a count", true, -9, {1}, {9, 8}, true, {1, 8}},
         {"changes with new items", true, 3, {}, {9}, true, {9, 0, 0}},
@@ -65,16 +65,19 @@ TEST(ContainerSerializer, ReadsListsInPlace) {
     }
 }
 
-TEST(ContainerSerializer, LeavesOutDamagedItemsUpToTheFirstGap) {
+TEST(ContainerSerializer, AppendsNothingAfterADamagedItem) {
     CMemDataObject stream;
-    stream.WriteInt("nCount", 5);
+    stream.WriteInt("nCount", 3);
     WriteNumber(stream, "n0", 1);
     stream.WriteObject("n1", CMemDataObject());
     WriteNumber(stream, "n2", 3);
-    WriteNumber(stream, "n4", 5);
-    Numbers numbers;
-    EXPECT_FALSE((TStdContainerDeSerializer<Number, Numbers>(numbers, "n").DeSerialize(stream)));
-    EXPECT_THAT(GetValues(numbers), ElementsAre(1, 3));
+    // What is there already is still read.
+    for (const size_t old : {0, 2, 3}) {
+        Numbers numbers(old, Number("old", 9));
+        EXPECT_FALSE((TStdContainerDeSerializer<Number, Numbers>(numbers, "n").DeSerialize(stream)));
+        const std::vector<int> expected[] = {{1}, {}, {1, 9}, {1, 9, 3}};
+        EXPECT_EQ(GetValues(numbers), expected[old]) << old;
+    }
 }
 
 TEST(ContainerSerializer, WritesPlainItems) {

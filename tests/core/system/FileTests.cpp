@@ -1,5 +1,6 @@
 #include "core/system/DirectoryWalker.h"
 #include "core/system/FilePath.h"
+#include "core/system/FileReader.h"
 #include "core/system/ModuleLocation.h"
 #include "tests/support/TemporaryFolder.h"
 
@@ -174,6 +175,24 @@ TEST(ModuleLocation, FindsTheProgram) {
     EXPECT_TRUE(CFilePath(program.GetPath()).IsAbsolute());
     EXPECT_STREQ(self.GetPath(), program.GetPath());
     EXPECT_NE(self.GetBaseAddress(), nullptr);
+}
+
+TEST(FileReader, ReadsWholeFiles) {
+    const TemporaryFolder temporary;
+    std::string content = "old";
+    const auto read = [&](const std::filesystem::path& path) {
+        return ReadFile(path.string().c_str(), content);
+    };
+    const std::string text("a\r\n\0b", 5);
+    TemporaryFolder::Write(temporary.path / "text", text);
+    TemporaryFolder::Write(temporary.path / "empty", "");
+    EXPECT_TRUE(read(temporary.path / "text"));
+    EXPECT_EQ(content, text);
+    EXPECT_TRUE(read(temporary.path / "empty"));
+    EXPECT_EQ(content, "");
+    EXPECT_FALSE(read(temporary.path / "missing"));
+    EXPECT_FALSE(read(temporary.path));
+    EXPECT_FALSE(ReadFile(nullptr, content));
 }
 
 } // namespace

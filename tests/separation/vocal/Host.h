@@ -1,6 +1,7 @@
 #pragma once
 
 #include "separation/vocal/MorraFilter.h"
+#include "tests/audio/TestTransport.h"
 
 #include <algorithm>
 #include <chrono>
@@ -11,7 +12,7 @@
 namespace Morra {
 
 // A host around one filter: hands it blocks, its transport and the user's values.
-class CHost : public Brisk::Audio::DSP::ITransportInfo {
+class CHost : public Brisk::Audio::DSP::CTestTransport {
 public:
     using Channels = std::vector<std::vector<float>>;
     using Samples = CAudioDataPropertyValue::Samples;
@@ -109,25 +110,8 @@ public:
     }
     const Samples& GetRecording() const { return *GetOutput(0).GetSamples(); }
 
-    double GetTempo() const override { return 120; }
-    int32_t GetTimeSigNumerator() const override { return 4; }
-    int32_t GetTimeSigDenominator() const override { return 4; }
-    bool IsPlaying() const override { return playing; }
-    bool IsLooping() const override { return false; }
-    bool IsRecording() const override { return false; }
-    int64_t GetSamplePosition() const override { return position; }
-    double GetTimeInSeconds() const override { return 0; }
-    double GetPPQPosition() const override { return 0; }
-    double GetBarStartPPQ() const override { return 0; }
-    double GetLoopStartPPQ() const override { return 0; }
-    double GetLoopEndPPQ() const override { return 0; }
-    int32_t GetSMPTEFrameRate() const override { return 0; }
-    double GetSMPTEOffset() const override { return 0; }
-
     CMorraFilter filter;
     bool hasTransport = true;
-    bool playing = true;
-    int64_t position = 0;
 
 private:
     void Send() {

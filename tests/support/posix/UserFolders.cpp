@@ -11,6 +11,11 @@ void CUserFolders::Redirect() {
     }
 }
 
+void CUserFolders::SetSetting(const std::string& maker, const std::string& product, const char* name,
+                              const std::string& value) const {
+    Write(path / "config" / maker / (product + ".conf"), name + ("=" + value));
+}
+
 void CUserFolders::TakeAway() {
     for (const char* const name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME"})
         unsetenv(name);

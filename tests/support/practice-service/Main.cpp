@@ -124,8 +124,8 @@ int run(int count, char** arguments) {
     }
     std::thread listener([&] { server.listen_after_bind(); });
     std::cout << "http://127.0.0.1:" << port << kBase << std::endl;
-    while (std::cin.get() != std::char_traits<char>::eof()) {
-    }
+    // Until there is a line or the end of the input.
+    std::cin.get();
     // Requests without an answer would hold up an orderly end.
     std::_Exit(0);
 }

@@ -47,8 +47,10 @@ PracticeService::PracticeService(const std::string& options) {
 PracticeService::~PracticeService() { end(); }
 
 void PracticeService::end() {
-    // The end of its input ends the service.
-    if (input_) pclose(input_);
+    // The end of its input also ends the service, but other programs may have inherited that.
+    if (!input_) return;
+    std::fputc('\n', input_);
+    pclose(input_);
 }
 
 std::vector<std::string> PracticeService::getLog() const {

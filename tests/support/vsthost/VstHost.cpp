@@ -29,16 +29,14 @@ VstEntryPoint VstModule::FindEntryPoint(const char* name) const {
 
 VstHost::VstHost(VstEntryPoint entry, const Settings& settings) : settings_(settings) {
     creating = this;
-    effect_ = entry(&Callback);
+    effect_ = VstHostedEffect(entry(&Callback));
     creating = nullptr;
-    if (!effect_) return;
-    effect_->resvd1 = reinterpret_cast<intptr_t>(this);
+    if (!GetEffect()) return;
+    GetEffect()->resvd1 = reinterpret_cast<intptr_t>(this);
     Send(effOpen);
 }
 
-VstHost::~VstHost() {
-    if (effect_) Send(effClose);
-}
+VstHost::~VstHost() { effect_.Close(); }
 
 intptr_t VstHost::Callback(AEffect* effect, int32_t opcode, int32_t index, intptr_t value, void* ptr,
                            float opt) {
@@ -67,22 +65,6 @@ intptr_t VstHost::Answer(int32_t opcode, int32_t index, intptr_t value, void* pt
     default:
         return 0;
     }
-}
-
-intptr_t VstHost::Send(int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt) const {
-    return effect_->dispatcher(effect_, opcode, index, value, ptr, opt);
-}
-
-std::string VstHost::GetText(int32_t opcode, int32_t index) const {
-    char text[256] = {};
-    Send(opcode, index, 0, text);
-    return text;
-}
-
-std::string VstHost::GetChunk() const {
-    void* data = nullptr;
-    const intptr_t size = Send(effGetChunk, 0, 0, &data);
-    return data ? std::string(static_cast<const char*>(data), static_cast<size_t>(size)) : std::string();
 }
 
 bool VstHost::SetChunk(std::string chunk) const {
@@ -116,16 +98,15 @@ VstHost::Audio VstHost::Process(const Audio& inputs) const {
         return pointers;
     };
     // A plug-in that leaves an output alone shows by this value.
-    Audio out(static_cast<size_t>(effect_->numOutputs), std::vector<float>(frames, 99));
+    Audio out(static_cast<size_t>(GetEffect()->numOutputs), std::vector<float>(frames, 99));
     Audio in = inputs;
-    in.resize(static_cast<size_t>(effect_->numInputs), std::vector<float>(frames));
-    effect_->processReplacing(effect_, getPointers(in).data(), getPointers(out).data(),
-                              static_cast<int32_t>(frames));
+    in.resize(static_cast<size_t>(GetEffect()->numInputs), std::vector<float>(frames));
+    effect_.Process(getPointers(in).data(), getPointers(out).data(), static_cast<int32_t>(frames));
     return out;
 }
 
 VstHost::Audio VstHost::Render(const Audio& inputs, int32_t blockSize) const {
-    Audio result(static_cast<size_t>(effect_->numOutputs));
+    Audio result(static_cast<size_t>(GetEffect()->numOutputs));
     const auto length = static_cast<std::ptrdiff_t>(inputs.front().size());
     for (std::ptrdiff_t start = 0; start < length; start += blockSize) {
         const std::ptrdiff_t end = std::min<std::ptrdiff_t>(start + blockSize, length);

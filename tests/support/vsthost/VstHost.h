@@ -1,6 +1,6 @@
 #pragma once
 
-#include "sdk/vst2/Interface.h"
+#include "sdk/vst2/HostedEffect.h"
 
 #include <mutex>
 #include <string>
@@ -50,14 +50,16 @@ public:
     VstHost& operator=(const VstHost&) = delete;
 
     // Null when the plug-in refused.
-    AEffect* GetEffect() const { return effect_; }
+    AEffect* GetEffect() const { return effect_.Get(); }
 
     intptr_t Send(int32_t opcode, int32_t index = 0, intptr_t value = 0, void* ptr = nullptr,
-                  float opt = 0) const;
-    std::string GetText(int32_t opcode, int32_t index = 0) const;
-    void SetParameter(int32_t index, float value) const { effect_->setParameter(effect_, index, value); }
-    float GetParameter(int32_t index) const { return effect_->getParameter(effect_, index); }
-    std::string GetChunk() const;
+                  float opt = 0) const {
+        return effect_.Send(opcode, index, value, ptr, opt);
+    }
+    std::string GetText(int32_t opcode, int32_t index = 0) const { return effect_.GetText(opcode, index); }
+    void SetParameter(int32_t index, float value) const { effect_.SetParameter(index, value); }
+    float GetParameter(int32_t index) const { return effect_.GetParameter(index); }
+    std::string GetChunk() const { return std::string(effect_.GetChunk()); }
     // True when the plug-in took it.
     bool SetChunk(std::string chunk) const;
     bool SetChannels(int32_t inputs, int32_t outputs) const;
@@ -80,7 +82,7 @@ private:
     intptr_t Answer(int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt);
 
     Settings settings_;
-    AEffect* effect_ = nullptr;
+    VstHostedEffect effect_;
     // Requests come on any thread.
     std::mutex lock_;
     std::vector<Request> requests_;

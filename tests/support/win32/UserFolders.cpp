@@ -21,9 +21,9 @@ void Check(LSTATUS result, const char* what) {
     if (result != ERROR_SUCCESS) throw std::runtime_error(what + (": " + std::to_string(result)));
 }
 
-void SetShellFolder(const char* name, const std::string& place) {
-    Check(RegSetKeyValueA(HKEY_CURRENT_USER, Folders, name, REG_SZ, place.c_str(),
-                          static_cast<DWORD>(place.size() + 1)),
+void SetText(const std::string& key, const char* name, const std::string& text) {
+    Check(RegSetKeyValueA(HKEY_CURRENT_USER, key.c_str(), name, REG_SZ, text.c_str(),
+                          static_cast<DWORD>(text.size() + 1)),
           name);
 }
 
@@ -39,15 +39,20 @@ void CUserFolders::Redirect() {
     for (const auto& [name, folder] : ShellFolders) {
         // Wine would make a missing one as a link to the user's own folder.
         std::filesystem::create_directories(path / folder);
-        SetShellFolder(name, (path / folder).string());
+        SetText(Folders, name, (path / folder).string());
     }
+}
+
+void CUserFolders::SetSetting(const std::string& maker, const std::string& product, const char* name,
+                              const std::string& value) const {
+    SetText("SOFTWARE\\" + maker + "\\" + product, name, value);
 }
 
 void CUserFolders::TakeAway() {
     // No folder can be made inside of a file.
     Write(path / "file", "");
     for (const auto& [name, folder] : ShellFolders)
-        SetShellFolder(name, (path / "file" / folder).string());
+        SetText(Folders, name, (path / "file" / folder).string());
 }
 
 void CUserFolders::Restore() {

@@ -1,7 +1,7 @@
 #include "wrappers/vst/VSTPlug.h"
+#include "wrappers/vst/VSTPlugEditor.h"
 
-#include "tests/audio/plugin/MeterFilter.h"
-#include "tests/audio/plugin/TestGUI.h"
+#include "tests/audio/plugin/WrappedFilter.h"
 #include "tests/support/AudioThreadWatch.h"
 #include "tests/support/UserFolders.h"
 #include "tests/support/vsthost/VstHost.h"
@@ -18,62 +18,12 @@ namespace BriskExt::VSTPlugin {
 namespace {
 
 using namespace Brisk::Audio;
+using CFilter = DSP::CWrappedFilter;
+using CGUI = Plugin::CListeningGUI;
 using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
-
-// Runs a function of the test with each block, and with each initialisation.
-class CFilter : public DSP::CMeterFilter {
-public:
-    explicit CFilter(const std::vector<DSP::CIOConfiguration>& layouts = {{1, 2, "Mono"}, {2, 2, "Stereo"}}) {
-        processInfo_.GetIOConfigurations().SetSize(static_cast<int32_t>(layouts.size()));
-        std::copy(layouts.begin(), layouts.end(), processInfo_.GetIOConfigurations().GetItems().begin());
-        processInfo_.UpdateMainBuses();
-        processInfo_.UpdateMainChannels();
-        hostOutputParams_.GetAt(0).SetName("A name that is far too long");
-        hostOutputParams_.GetAt(0).SetUnit("dB");
-    }
-    const DSP::IConstFilterProductInfo& GetProductInfo() const override { return productInfo; }
-    const DSP::IProcessInfo& GetProcessInfo() const override { return processInfo_; }
-    void SetLatency(int32_t frames) { latency_ = frames; }
-    void SetTail(int32_t frames) { tailSize_ = frames; }
-
-    DSP::CFilterProductInfo productInfo{"Maker", "Short", "1.2", "", "", 2, "Long name"};
-    std::function<void(const DSP::ITransportInfo*)> onTransport;
-    std::function<void()> onInit;
-
-protected:
-    void OnInit(const DSP::CFilterInitInfo& info) override {
-        if (onInit) onInit();
-        CMeterFilter::OnInit(info);
-    }
-    void DoProcess(const DSP::CProcessContext& context) override {
-        if (onTransport) onTransport(context.transport);
-        CMeterFilter::DoProcess(context);
-    }
-
-private:
-    DSP::CProcessInfo processInfo_;
-};
-
-// Listens to "Bypass" as long as it is connected.
-class CGUI : public Plugin::CTestGUI {
-public:
-    void SetConnections(const Plugin::CGUIConnections* given) override {
-        if (connections.inputParams) GetEvent().DisconnectAll(&listener_);
-        CTestGUI::SetConnections(given);
-        if (connections.inputParams) GetEvent().Connect(listener_);
-    }
-
-private:
-    Brisk::Core::IEventProvider& GetEvent() {
-        return connections.inputParams->GetAt(0).GetValueChangedEvent();
-    }
-    void OnChanged() {}
-
-    Brisk::Core::TCommand<CGUI> listener_{this, &CGUI::OnChanged};
-};
 
 // A host with a plug-in around the filter, and with the GUI through which the user moves parameters.
 class CVSTPlugTest : public testing::Test {
@@ -118,7 +68,7 @@ TEST_F(VSTPlug, DescribesItself) {
     const AEffect& effect = *host.GetEffect();
     EXPECT_EQ(effect.magic, VstFourCC("VstP"));
     EXPECT_EQ(effect.uniqueID, VstFourCC("Test"));
-    EXPECT_EQ(effect.flags, effFlagsCanReplacing | effFlagsProgramChunks);
+    EXPECT_EQ(effect.flags, effFlagsHasEditor | effFlagsCanReplacing | effFlagsProgramChunks);
     EXPECT_THAT((std::vector{effect.numPrograms, effect.numParams, effect.numInputs, effect.numOutputs}),
                 ElementsAre(1, 3, 2, 2));
     EXPECT_EQ(host.GetText(effGetEffectName), "Long name");
@@ -128,11 +78,12 @@ TEST_F(VSTPlug, DescribesItself) {
     EXPECT_EQ(host.Send(effGetPlugCategory), kPlugCategEffect);
     EXPECT_EQ(host.Send(effGetVstVersion), 2400);
 
-    const std::pair<const char*, intptr_t> abilities[] = {{"bypass", 1},
-                                                          {"receiveVstMidiEvent", 1},
-                                                          {"Bypass", 0},
-                                                          {"offline", 0},
-                                                          {"hasCockosViewAsConfig", 0}};
+    const std::pair<const char*, intptr_t> abilities[] = {
+        {"bypass", 1},
+        {"receiveVstMidiEvent", 1},
+        {"Bypass", 0},
+        {"offline", 0},
+        {"hasCockosViewAsConfig", EditorIsView ? static_cast<int32_t>(0xbeef0000) : 0}};
     for (const auto& [text, answer] : abilities)
         EXPECT_EQ(host.Send(effCanDo, 0, 0, const_cast<char*>(text)), answer) << text;
 }

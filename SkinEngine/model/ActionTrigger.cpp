@@ -1,0 +1,45 @@
+#include "SkinEngine/model/ActionTrigger.h"
+
+#include <cmath>
+#include <utility>
+
+namespace Brisk::AppEngine {
+
+void CActionTrigger::SetEvent(Core::IEventProvider* event) {
+    if (event_) event_->DisconnectAll(this);
+    event_ = event;
+    if (event_) event_->Connect(this);
+}
+
+void CActionTrigger::Execute() {
+    if (isPaused_)
+        isPending_ = true;
+    else if (posted_)
+        posted_->Post(&CActionTrigger::Fire);
+    else
+        Fire();
+}
+
+void CActionTrigger::Fire() {
+    if (isPaused_) {
+        isPending_ = true;
+        return;
+    }
+    if (!action_) return;
+    const double condition = condition_ ? condition_->GetValue() : 1;
+    if (condition != 0 && !std::isnan(condition)) action_->Execute();
+}
+
+void CActionTrigger::Pause(bool pause) {
+    isPaused_ = pause;
+    if (!pause && std::exchange(isPending_, false)) Execute();
+}
+
+void CActionTrigger::Disconnect() {
+    SetEvent(nullptr);
+    action_ = nullptr;
+    isPending_ = false;
+    if (condition_) condition_->Disconnect();
+}
+
+} // namespace Brisk::AppEngine

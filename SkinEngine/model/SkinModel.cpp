@@ -1,0 +1,235 @@
+#include "SkinEngine/model/SkinModel.h"
+
+#include "SkinEngine/model/DerivedObjects.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Brisk::AppEngine {
+
+using namespace DataModel::Objects;
+
+namespace {
+
+class CNamedEvent : public CNamedObject {
+public:
+    CNamedEvent(Core::IEventProvider* event, int ownership)
+        : CNamedObject({MakeInterface(event)}), holder_(event, ownership) {}
+
+private:
+    Core::TOwnership<Core::IEventProvider> holder_;
+};
+
+// What tells of a change of the object's value or, for a collection, of its count.
+Core::IEventProvider* GetChangeSource(Runtime::IDynamicObject& object) {
+    if (auto* const value = Runtime::GetInterface<Core::IValueChangedEventProvider>(object))
+        return &value->GetValueChangedEvent();
+    auto* const collection = Runtime::GetInterface<DataModel::ICollection>(object);
+    return collection ? &collection->GetCountChangedEvent() : nullptr;
+}
+
+} // namespace
+
+bool ISkinModel::AddAction(const char* id, IConstAction* action, int ownership) {
+    return AddObject(id, ModelObjects::MakePlain<IConstAction>(action), DefaultExposure, ownership);
+}
+
+bool ISkinModel::AddAction(const char* id, IConstActionWrapper* action, uint32_t flags, int ownership) {
+    CModelObject object = ModelObjects::MakePlain<IConstAction>(action);
+    object.disconnect = action;
+    return AddObject(id, object, flags, ownership);
+}
+
+bool ISkinModel::AddConstCollection(const char* id, DataModel::IConstCollection* collection, int ownership) {
+    CModelObject object = ModelObjects::MakePlain<DataModel::IConstCollection>(collection);
+    object.disconnect = collection;
+    return AddObject(id, object, DefaultExposure, ownership);
+}
+
+bool ISkinModel::AddCollection(const char* id, DataModel::ICollection* collection, int ownership) {
+    CModelObject object =
+        ModelObjects::MakePlain<DataModel::IConstCollection, DataModel::ICollection>(collection);
+    object.disconnect = collection;
+    return AddObject(id, object, DefaultExposure, ownership);
+}
+
+bool ISkinModel::AddGroup(const char* id, DataModel::IObjectsGroup* group, uint32_t flags, int ownership) {
+    using namespace DataModel;
+    CModelObject object =
+        ModelObjects::MakePlain<IConstObjectsGroup, IObjectsGroup, Core::IValueChangedEventProvider>(group);
+    object.value = group;
+    object.disconnect = group;
+    return AddObject(id, object, flags, ownership);
+}
+
+template <class T>
+void CSkinModel::TObjects<T>::Remove(const T* object) {
+    std::replace(objects_.begin(), objects_.end(), const_cast<T*>(object), static_cast<T*>(nullptr));
+    Close();
+}
+
+template <class T>
+void CSkinModel::TObjects<T>::Close() {
+    if (walks_ == 0) objects_.erase(std::remove(objects_.begin(), objects_.end(), nullptr), objects_.end());
+}
+
+template <class T>
+template <class Call>
+void CSkinModel::TObjects<T>::ForEach(Call call) {
+    ++walks_;
+    for (size_t i = 0; i < objects_.size(); ++i)
+        if (objects_[i]) call(*objects_[i]);
+    --walks_;
+    Close();
+}
+
+CSkinModel::CSkinModel(System::ITimerProvider* timerProvider, System::IThreadInvoker* threadInvoker,
+                       Core::IMessageLog* log)
+    : timerProvider_(timerProvider), threadInvoker_(threadInvoker), allObjects_(log) {
+    const auto describe = [](auto& info, const char* comment) {
+        info.SetName("?");
+        info.SetComment(comment);
+    };
+    CParamInfo& axis = fallbackParam_.GetInfo();
+    describe(axis, "Parameter not found");
+    axis.SetUnit("?");
+    describe(fallbackCurve_.GetInfo(), "Curve not found");
+    fallbackCurve_.GetInfo().SetXInfo(axis);
+    fallbackCurve_.GetInfo().SetYInfo(axis);
+    describe(fallbackSurface_.GetInfo(), "Surface not found");
+    fallbackSurface_.GetInfo().SetXInfo(axis);
+    fallbackSurface_.GetInfo().SetYInfo(axis);
+    fallbackSurface_.GetInfo().SetZInfo(axis);
+    describe(fallbackString_.GetInfo(), "String not found");
+    fallbackString_.SetValue("?");
+    describe(fallbackAction_.GetInfo(), "Action not found");
+}
+
+CSkinModel::~CSkinModel() { CSkinModel::Clear(); }
+
+bool CSkinModel::AddObject(const char* id, const CModelObject& object, uint32_t flags, int ownership) {
+    bool added = !(flags & ExposeObject) || RegisterNamedObject(*this, id, object.interfaces);
+    if (added && flags & ExposeInfo) added = RegisterInfoObjects(*this, id, object);
+    const bool isOwned = ownership == 1;
+    if (isOwned) owned_.emplace_back(object.object, object.destroy);
+    // An object that was refused has listeners all the same: it must leave what it follows before that dies.
+    if (object.disconnect && flags && (added || isOwned)) disconnects_.Add(object.disconnect);
+    if (object.proxy && flags && added) {
+        Core::CAutoLock lock(proxiesLock_);
+        proxies_.push_back(object.proxy);
+    }
+    return added && RegisterDerivedObjects(*this, id, object, flags);
+}
+
+bool CSkinModel::AddEvent(const char* id, Core::IEventProvider* event, int ownership) {
+    return allObjects_.Add(id, new CNamedEvent(event, ownership), 1);
+}
+
+void CSkinModel::AddPausable(DataModel::IDisconnectAndPause* object, int ownership) {
+    if (!enabled_) object->Pause(true);
+    pausables_.Add(object);
+    if (ownership == 1) owned_.push_back(HoldAny(object));
+}
+
+void CSkinModel::RemoveDisconnect(Core::IDisconnect* object) { disconnects_.Remove(object); }
+
+void CSkinModel::AddDisconnect(Core::IDisconnect* object, int ownership) {
+    disconnects_.Add(object);
+    if (ownership == 1) owned_.push_back(HoldAny(object));
+}
+
+void CSkinModel::EnableProxies(bool enable) {
+    Core::CAutoLock lock(proxiesLock_);
+    for (DataModel::IProxyValueUpdate* const proxy : proxies_)
+        proxy->SetUpdateEnabled(enable);
+}
+
+bool CSkinModel::MakePersistent(const char* id, bool notify) {
+    Runtime::IDynamicObject* const object = allObjects_.Find(id);
+    if (!object || !persistentObjects_.Add(id, object, 0)) return false;
+    if (Core::IEventProvider* const changes = GetChangeSource(*object)) {
+        changes->Connect(persistentListener_);
+        if (notify) changes->Connect(notifiedListener_);
+    }
+    return true;
+}
+
+bool CSkinModel::Expose(const char* id) {
+    Runtime::IDynamicObject* const object = allObjects_.Find(id);
+    return object && exposedObjects_.Add(id, object, 0);
+}
+
+void CSkinModel::RemoveObject(const char* id) {
+    if (Runtime::IDynamicObject* const object = persistentObjects_.Find(id)) StopWatching(*object);
+    exposedObjects_.Remove(id);
+    persistentObjects_.Remove(id);
+    allObjects_.Remove(id);
+}
+
+void CSkinModel::StopWatching(Runtime::IDynamicObject& object) {
+    Core::IEventProvider* const changes = GetChangeSource(object);
+    if (!changes) return;
+    changes->DisconnectAll(&persistentListener_);
+    changes->DisconnectAll(&notifiedListener_);
+}
+
+void CSkinModel::Enable(bool enable) {
+    if (enabled_ == enable) return;
+    if (enable) {
+        // Only this thread changes the list.
+        for (size_t i = 0; i < proxies_.size(); ++i)
+            proxies_[i]->Update();
+        pausables_.ForEach([](DataModel::IDisconnectAndPause& object) { object.Pause(false); });
+    }
+    enabled_ = enable;
+    enableChangedEvent_.Notify();
+    // Unless a listener enabled the model again.
+    if (!enabled_) pausables_.ForEach([](DataModel::IDisconnectAndPause& object) { object.Pause(true); });
+}
+
+void CSkinModel::Disconnect() {
+    Enable(false);
+    Runtime::ForEachObject(persistentObjects_,
+                           [this](const char*, Runtime::IDynamicObject& object) { StopWatching(object); });
+    disconnects_.ForEach([](Core::IDisconnect& object) { object.Disconnect(); });
+    pausables_.ForEach([](DataModel::IDisconnectAndPause& object) { object.Disconnect(); });
+    disconnects_.Clear();
+    pausables_.Clear();
+    Core::CAutoLock lock(proxiesLock_);
+    proxies_.clear();
+}
+
+void CSkinModel::Clear() {
+    Disconnect();
+    exposedObjects_.Clear();
+    persistentObjects_.Clear();
+    allObjects_.Clear();
+    while (!owned_.empty()) {
+        // Off the list first: it may hand over others while it dies.
+        const CAnyOwned last = std::move(owned_.back());
+        owned_.pop_back();
+    }
+}
+
+void CSkinModel::SetState(const CState& state, bool incremental) {
+    const bool wasEnabled = enabled_;
+    Enable(false);
+    state.Apply(persistentObjects_, incremental);
+    if (wasEnabled) Enable(true);
+}
+
+bool CSkinModel::Serialize(Serialization::IWriteDataStream& stream) const {
+    CState state;
+    GetState(state);
+    return stream.WriteObject("state", state);
+}
+
+bool CSkinModel::DeSerialize(const Serialization::IReadDataStream& stream) {
+    CState state;
+    if (stream.IsIncremental()) GetState(state);
+    const bool read = stream.ReadObject("state", state);
+    SetState(state, stream.IsIncremental());
+    return read;
+}
+
+} // namespace Brisk::AppEngine

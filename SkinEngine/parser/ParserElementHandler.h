@@ -1,0 +1,16 @@
+#pragma once
+
+#include "core/containers/NamedAttributes.h"
+
+namespace Brisk::AppEngine {
+
+// Takes the elements of a skin in document order, whether they come from a file or from recorded content.
+// Every started element is ended.
+class IParserElementHandler {
+public:
+    virtual ~IParserElementHandler() = default;
+    virtual bool StartElement(const char* name, const Containers::IConstNamedAttributes& attributes) = 0;
+    virtual bool EndElement(const char* name) = 0;
+};
+
+} // namespace Brisk::AppEngine

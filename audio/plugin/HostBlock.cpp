@@ -1,0 +1,43 @@
+#include "audio/plugin/HostBlock.h"
+
+namespace Brisk::Audio::Plugin {
+
+namespace {
+
+// Nothing above this is silence.
+constexpr float SilenceThreshold = 1e-10f;
+
+} // namespace
+
+void ProcessHostBlock(CAudioPluginInternalsBase& internals, DSP::CProcessContext context) {
+    DSP::CFilterPropertiesVariations* const variations = internals.GetBlockVariations(context.frames);
+    context.variations = variations;
+    {
+        const CProcessing processing(internals);
+        if (context.inputs->GetCount() > 0 && AreStreamsSilent(*context.inputs, SilenceThreshold))
+            internals.GetBypassManager().ProcessSilentInput(context);
+        else
+            internals.GetBypassManager().Process(context);
+    }
+    internals.EndBlock(context.frames);
+    if (variations) variations->Commit();
+}
+
+bool UpdateDueOutputs(CAudioPluginInternalsBase& internals) {
+    DSP::IOutputDataSync& sync = internals.GetOutputDataSync();
+    if (!sync.IsDue()) {
+        internals.RetryOutputObjects();
+        return false;
+    }
+    sync.Reset();
+    const CProcessing processing(internals);
+    internals.GetFilter()->UpdateOutputs();
+    return true;
+}
+
+bool IsOutputCaptured(const CAudioPluginInternalsBase& internals, int32_t output) {
+    const IOutputParams& params = internals.GetPrivateOutputParams();
+    return output < params.GetCount() && params.GetAt(output).IsCaptured();
+}
+
+} // namespace Brisk::Audio::Plugin

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "datamodel/CaptureObjectFactory.h"
+#include "datamodel/CaptureValues.h"
+#include "datamodel/wrappers/TimerProxy.h"
+#include "datamodel/wrappers/ValueCopy.h"
+
+// The timer proxies of strings, curves, surfaces and custom properties. What GetValue returns is a copy of
+// the source's value that stays as it is until a tick finds a change, or until the next SetValue. It is made
+// when somebody asks for it, so a value that nobody reads costs nothing.
+namespace Brisk::DataModel {
+
+template <class T, class InfoI>
+class TConstCaptureObjectTimerProxy
+    : public TConstTimerProxy<TIConstCaptureObjectTimerProxy<TIConstCaptureObject<T, InfoI>>,
+                              const TIConstCaptureObjectFactory<T, InfoI>> {
+public:
+    using TConstCaptureObjectTimerProxy::TConstTimerProxy::TConstTimerProxy;
+
+    // A source without a value gives a null text or a default object, and is asked again each time.
+    T GetValue() const override;
+
+protected:
+    bool Refresh(bool changed) override {
+        if (changed) cache_.reset();
+        return changed;
+    }
+
+    mutable TOwnedCopy<T> cache_;
+};
+
+// Writes reach the source at once and are always notified, once.
+template <class T, class InfoI>
+class TCaptureObjectTimerProxy
+    : public TEditableProxy<
+          TConstCaptureObjectTimerProxy<T, InfoI>,
+          TICaptureObjectTimerProxy<TIConstCaptureObject<T, InfoI>, TICaptureObject<T, InfoI>>,
+          TICaptureObjectFactory<T, InfoI>> {
+public:
+    using TCaptureObjectTimerProxy::TEditableProxy::TEditableProxy;
+
+    void SetValue(T value) override {
+        // The value may be the old copy.
+        TOwnedCopy<T> copy = CreateOwnedCopy<T>(value);
+        this->WriteSource([&] { this->editableSource_.SetValue(value); });
+        this->cache_ = std::move(copy);
+        this->valueChangedEvent_.Notify();
+    }
+};
+
+template <class T, class InfoI>
+T TConstCaptureObjectTimerProxy<T, InfoI>::GetValue() const {
+    if (!cache_) cache_.reset(this->source_.CreateValue());
+    if constexpr (std::is_reference_v<T>) {
+        using Object = std::remove_const_t<std::remove_reference_t<T>>;
+        static const std::unique_ptr<const Object> missing(Objects::CreateDefaultValue<Object>());
+        if (!cache_) return *missing;
+    }
+    return GetCopiedValue<T>(cache_);
+}
+
+} // namespace Brisk::DataModel

@@ -1,0 +1,233 @@
+#pragma once
+
+#include "datamodel/CaptureListeners.h"
+#include "datamodel/wrappers/CaptureProxy.h"
+#include "datamodel/wrappers/PostedCalls.h"
+#include "datamodel/wrappers/ValueCopy.h"
+
+#include <optional>
+
+// Multi-thread proxies stand for capture objects of any kind that may only be touched on their own thread,
+// such as those of another model. The source's thread sends its changes and never waits; what the proxy's
+// side writes is run on the source's thread and waited for.
+//
+// A proxy belongs to one thread, on which it is built, used and destroyed. The source's thread runs
+// meanwhile, and must itself never wait for the proxy's thread. Neither the source nor the invokers are
+// owned.
+namespace Brisk::DataModel {
+
+// The value that a proxy shows, and the latest one on its way from the source.
+template <class T>
+class TProxyValue {
+public:
+    // Objects are not compared: each new one counts as a change.
+    static constexpr bool IsCompared = !std::is_reference_v<T>;
+
+    // Source's thread.
+    void Send(T value) {
+        TOwnedCopy<T> copy = CreateOwnedCopy<T>(value);
+        Core::CAutoLock lock(lock_);
+        sent_.swap(copy);
+    }
+
+    // Proxy's thread, all of them.
+
+    // True when what is shown changed.
+    bool Receive() {
+        TOwnedCopy<T> received;
+        {
+            Core::CAutoLock lock(lock_);
+            received.swap(sent_);
+        }
+        if (!received || !Differs(GetCopiedValue<T>(received))) return false;
+        shown_ = std::move(received);
+        return true;
+    }
+    T Get() const { return GetCopiedValue<T>(shown_); }
+    bool Differs(T value) const {
+        if constexpr (IsCompared)
+            return !Core::CCharString::SafeEquals(shown_.get(), value ? value : "");
+        else
+            return true;
+    }
+    // Returns the old one, which the caller may still be using.
+    TOwnedCopy<T> Show(T value) {
+        TOwnedCopy<T> copy = CreateOwnedCopy<T>(value);
+        shown_.swap(copy);
+        return copy;
+    }
+
+private:
+    System::CCriticalSection lock_;
+    TOwnedCopy<T> sent_;
+    TOwnedCopy<T> shown_;
+};
+
+// Numbers need neither a lock nor memory. A NaN differs from nothing.
+template <>
+class TProxyValue<double> {
+public:
+    static constexpr bool IsCompared = true;
+
+    void Send(double value) { sent_ = value; }
+    bool Receive() {
+        const double received = sent_;
+        return Differs(received) && (Show(received), true);
+    }
+    double Get() const { return shown_; }
+    bool Differs(double value) const { return value < shown_ || value > shown_; }
+    double Show(double value) { return std::exchange(shown_, value); }
+
+private:
+    std::atomic<double> sent_{0};
+    double shown_ = 0;
+};
+
+// Without a proxy invoker nothing is sent to the proxy's thread: GetValue and IsCaptured then take over what
+// happened, and notify it, before they answer.
+template <class T, class InfoI>
+class TConstCaptureValueMTProxy
+    : public TConstProxy<TIConstCaptureObjectProxy<TIConstCaptureObject<T, InfoI>>> {
+public:
+    using Source = TIConstCaptureObject<T, InfoI>;
+
+    // Returns after the source's thread has connected the proxy.
+    TConstCaptureValueMTProxy(const Source& source, System::IThreadInvoker* proxyInvoker,
+                              System::IThreadInvoker* sourceInvoker);
+    ~TConstCaptureValueMTProxy() override;
+
+    // An object stays as it is until the next update or write.
+    T GetValue() const override;
+    bool IsCaptured() const override;
+    // The source's own info, which must not change any more.
+    const InfoI& GetInfo() const override { return source_.GetInfo(); }
+
+protected:
+    bool Refresh(bool changed) override { return changed && value_.Receive(); }
+
+    // Runs a call on the source's thread and waits for it. Once that thread has ended, any may touch the
+    // source.
+    template <class Call>
+    void CallSource(Call call) {
+        TCall<Call> command(std::move(call));
+        if (!sourceInvoker_->Invoke(&command, false)) command.Execute();
+    }
+    // Source's thread.
+    void OnSourceValueChanged();
+
+    TProxyValue<T> value_;
+
+private:
+    // Source's thread.
+    void Connect();
+    void OnSourceBeginCapture() { OnSourceCapture(true); }
+    void OnSourceEndCapture() { OnSourceCapture(false); }
+    void OnSourceCapture(bool begin);
+
+    // Proxy's thread.
+    void OnUpdatePosted();
+    void UpdateCapture() { this->SetCaptured(this->sourceCaptured_); }
+
+    const Source& source_;
+    // This proxy, when it has to take over by itself; else null.
+    TConstCaptureValueMTProxy* const pulling_;
+    System::IThreadInvoker* sourceInvoker_;
+    std::optional<TCaptureListeners<TConstCaptureValueMTProxy>> listeners_;
+    // At most one update waits, however fast the source changes.
+    std::atomic<bool> updatePosted_{false};
+    TPostedCalls<TConstCaptureValueMTProxy> toProxy_;
+};
+
+// Shows at once what is written. When the source makes something else of it, that follows.
+template <class T, class InfoI>
+class TCaptureValueMTProxy
+    : public TEditableProxy<TConstCaptureValueMTProxy<T, InfoI>,
+                            TICaptureObjectProxy<TIConstCaptureObject<T, InfoI>, TICaptureObject<T, InfoI>>,
+                            TICaptureObject<T, InfoI>> {
+public:
+    using TCaptureValueMTProxy::TEditableProxy::TEditableProxy;
+
+    // Objects are notified when they come back from the source.
+    void SetValue(T value) override;
+};
+
+// The same for values that are whole objects of interface I.
+template <class I, class InfoI>
+using TConstObjectMTProxy = TConstCaptureValueMTProxy<const I&, InfoI>;
+template <class I, class InfoI>
+using TObjectMTProxy = TCaptureValueMTProxy<const I&, InfoI>;
+
+template <class T, class InfoI>
+TConstCaptureValueMTProxy<T, InfoI>::TConstCaptureValueMTProxy(const Source& source,
+                                                               System::IThreadInvoker* proxyInvoker,
+                                                               System::IThreadInvoker* sourceInvoker)
+    : source_(source),
+      pulling_(proxyInvoker ? nullptr : this),
+      sourceInvoker_(sourceInvoker),
+      toProxy_(proxyInvoker, this) {
+    CallSource([this] { Connect(); });
+}
+
+template <class T, class InfoI>
+TConstCaptureValueMTProxy<T, InfoI>::~TConstCaptureValueMTProxy() {
+    CallSource([this] { listeners_.reset(); });
+}
+
+template <class T, class InfoI>
+T TConstCaptureValueMTProxy<T, InfoI>::GetValue() const {
+    if (pulling_) pulling_->Update();
+    return value_.Get();
+}
+
+template <class T, class InfoI>
+bool TConstCaptureValueMTProxy<T, InfoI>::IsCaptured() const {
+    if (pulling_) pulling_->UpdateCapture();
+    return TConstCaptureValueMTProxy::TConstProxy::IsCaptured();
+}
+
+template <class T, class InfoI>
+void TConstCaptureValueMTProxy<T, InfoI>::Connect() {
+    listeners_.emplace(source_, this, &TConstCaptureValueMTProxy::OnSourceValueChanged,
+                       &TConstCaptureValueMTProxy::OnSourceBeginCapture,
+                       &TConstCaptureValueMTProxy::OnSourceEndCapture);
+    value_.Show(source_.GetValue());
+    this->sourceCaptured_ = source_.IsCaptured();
+    this->StoreCaptured(this->sourceCaptured_);
+}
+
+template <class T, class InfoI>
+void TConstCaptureValueMTProxy<T, InfoI>::OnSourceValueChanged() {
+    value_.Send(source_.GetValue());
+    this->changePending_ = true;
+    if (!updatePosted_.exchange(true)) toProxy_.Post(&TConstCaptureValueMTProxy::OnUpdatePosted);
+}
+
+template <class T, class InfoI>
+void TConstCaptureValueMTProxy<T, InfoI>::OnSourceCapture(bool begin) {
+    this->sourceCaptured_ = begin;
+    toProxy_.Post(&TConstCaptureValueMTProxy::UpdateCapture);
+}
+
+template <class T, class InfoI>
+void TConstCaptureValueMTProxy<T, InfoI>::OnUpdatePosted() {
+    // The flag first: what the source sends from now on has an update of its own.
+    updatePosted_ = false;
+    this->Update();
+}
+
+template <class T, class InfoI>
+void TCaptureValueMTProxy<T, InfoI>::SetValue(T value) {
+    constexpr bool IsCompared = TProxyValue<T>::IsCompared;
+    const bool changed = this->value_.Differs(value);
+    // The value may be the old one, so that goes last.
+    [[maybe_unused]] decltype(this->value_.Show(value)) old{};
+    if (changed) old = this->value_.Show(value);
+    this->CallSource([this, &value] {
+        this->editableSource_.SetValue(value);
+        // A source that was at its limit already says nothing.
+        if (IsCompared) this->OnSourceValueChanged();
+    });
+    if (changed && IsCompared) this->valueChangedEvent_.Notify();
+}
+
+} // namespace Brisk::DataModel

@@ -1,0 +1,143 @@
+#include "extensions/plugin/AudioPluginFromCore.h"
+
+#include "audio/plugin/HostBlock.h"
+#include "audio/plugin/PresetsManager.h"
+#include "extensions/plugin/SharedAudioPluginInternals.h"
+
+#include <algorithm>
+
+namespace Brisk::Audio::Plugin {
+
+namespace {
+
+// Nothing above this is silence.
+constexpr float SilenceThreshold = 1e-10f;
+
+} // namespace
+
+CAudioPluginFromCore::CAudioPluginFromCore(const char* name, const CAudioPluginCreationInfo& info,
+                                           CAudioPluginInternalsBase* internals)
+    : internals_(internals ? internals : new CSharedAudioPluginInternals(name, info)),
+      processor_(std::make_unique<CAudioProcessor>(*internals_)) {
+    if (IPluginGUI* gui = internals_->GetGUI()) editor_ = std::make_unique<CPluginEditor>(*gui);
+}
+
+IAudioProcessor& CAudioPluginFromCore::GetProcessor() { return *processor_; }
+
+Containers::IVector<IPreset>& CAudioPluginFromCore::GetPresets() {
+    return internals_->GetPresetsManager().GetFactoryPresets();
+}
+
+CAudioPluginFromCore::CAudioProcessor::CAudioProcessor(CAudioPluginInternalsBase& internals)
+    : internals_(internals),
+      inputs_(parameters_, 0, internals.GetHostInputParamsInfo().GetCount()),
+      outputs_(parameters_, internals.GetHostInputParamsInfo().GetCount()) {
+    for (const auto* infos : {&internals.GetHostInputParamsInfo(), &internals.GetHostOutputParamsInfo()})
+        for (int32_t i = 0; i < infos->GetCount(); ++i) {
+            COutputParam& param = parameters_.Emplace();
+            param.GetInfo() = infos->GetAt(i);
+            param.SetValue(infos->GetAt(i).GetDefault());
+        }
+    info_.variationSlots = 2;
+    internals_.AttachWrapper(inputs_, outputs_, nullptr, &copyOutputs_);
+    internals_.ResetInputsToDefaults();
+}
+
+void CAudioPluginFromCore::CAudioProcessor::Init(const CProcessorInitInfo& info, double sampleRate) {
+    info_ = info;
+    info_.resetToDefaults = false;
+    sampleRate_ = sampleRate;
+    Initialize(info);
+}
+
+void CAudioPluginFromCore::CAudioProcessor::Start() { Initialize(info_); }
+
+void CAudioPluginFromCore::CAudioProcessor::Initialize(const CProcessorInitInfo& info) {
+    internals_.Initialize(sampleRate_, info);
+    const CHostBlock block(internals_);
+    PublishOutputs(nullptr);
+}
+
+void CAudioPluginFromCore::CAudioProcessor::Reset() {
+    const CHostBlock block(internals_);
+    const CProcessing processing(internals_);
+    GetFilter().Reset();
+}
+
+void CAudioPluginFromCore::CAudioProcessor::Stop() {
+    const CHostBlock block(internals_);
+    const CProcessing processing(internals_);
+    GetFilter().Reserved1();
+}
+
+void CAudioPluginFromCore::CAudioProcessor::SetBypass(bool bypass) {
+    COutputParam& param = parameters_.GetAt(0);
+    const bool wasCaptured = param.IsCaptured();
+    param.BeginCapture();
+    param.SetValue(bypass);
+    if (!wasCaptured) param.EndCapture();
+}
+
+void CAudioPluginFromCore::CAudioProcessor::SetParameter(int32_t index, double value) {
+    if (index >= 0 && index < parameters_.GetCount()) parameters_.GetAt(index).SetValue(value);
+}
+
+void CAudioPluginFromCore::CAudioProcessor::Process(const DSP::CProcessContext& context) {
+    HandleMIDI(context);
+    const CHostBlock block(internals_);
+    DSP::CFilterBypassManager& manager = internals_.GetBypassManager();
+    manager.SetBypass(IsBypassed());
+    DSP::CFilterPropertiesVariations* const variations = internals_.GetBlockVariations(context.frames);
+    DSP::CProcessContext own = context;
+    if (!own.variations) own.variations = variations;
+    {
+        const CProcessing processing(internals_);
+        if (IsSilent(context))
+            manager.ProcessSilentInput(own);
+        else
+            manager.Process(own);
+    }
+    internals_.EndBlock(context.frames);
+    if (variations) variations->Commit();
+
+    DSP::IOutputDataSync& sync = internals_.GetOutputDataSync();
+    if (!sync.IsDue()) return internals_.RetryOutputObjects();
+    sync.Reset();
+    PublishOutputs(context.midiOutput);
+}
+
+void CAudioPluginFromCore::CAudioProcessor::HandleMIDI(const DSP::CProcessContext& context) {
+    bool controlled = false;
+    for (int32_t i = 0; context.midiEvents && i < context.midiEvents->GetCount(); ++i)
+        controlled |= internals_.HandleMIDIEvent(context.midiEvents->GetAt(i), ccMessage_);
+    if (controlled) internals_.GetMIDIController().GetLastCCMessage().CopyFrom(ccMessage_, true);
+}
+
+bool CAudioPluginFromCore::CAudioProcessor::IsSilent(const DSP::CProcessContext& context) const {
+    if (!context.inputs) return true;
+    const int32_t count =
+        std::min(context.inputs->GetCount(), GetCurrentIOConfiguration().GetInputs().GetCount());
+    return AreStreamsSilent(
+        Containers::TConstVectorAdapter<DSP::IAudioStream, DSP::IAudioStreams>(*context.inputs, 0, count),
+        SilenceThreshold);
+}
+
+void CAudioPluginFromCore::CAudioProcessor::PublishOutputs(MIDI::IMIDITarget* target) {
+    {
+        const CProcessing processing(internals_);
+        GetFilter().UpdateOutputs();
+    }
+    CopyOutputs();
+    internals_.PublishOutputObjects();
+    MIDI::CMIDIEvent event;
+    for (int32_t i = 0; target && i < outputs_.GetCount(); ++i)
+        if (internals_.GetOutputCCEvent(i, event)) target->SendEvent(event);
+}
+
+void CAudioPluginFromCore::CAudioProcessor::CopyOutputs() {
+    const DSP::IConstParamsValues& values = GetFilter().GetHostOutputParamsValues();
+    for (int32_t i = 0; i < outputs_.GetCount(); ++i)
+        parameters_.GetAt(inputs_.GetCount() + i).Publish(values.GetValue(i));
+}
+
+} // namespace Brisk::Audio::Plugin

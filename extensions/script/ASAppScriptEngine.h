@@ -1,0 +1,75 @@
+#pragma once
+
+#include "SkinEngine/model/ScriptEngine.h"
+#include "extensions/angelscript/ASEngine.h"
+#include "extensions/script/ASProxies.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Brisk::AppEngineAngelScript {
+
+struct CObjectNode;
+
+// Gives a skin scripts in AngelScript. They see its objects by their ids: "dsp.gain" is the member gain of
+// the variable dsp, and "list[2].value" is an element of list. Names that the language has other uses for are
+// left out, but for "default", which is called defaultValue.
+//
+// Linking this folder into a module gives all its skins this engine.
+class CASAppScriptEngine : public virtual AppEngine::IAppScriptEngine {
+public:
+    explicit CASAppScriptEngine(Core::IMessageLog* log = nullptr);
+    CASAppScriptEngine(const CASAppScriptEngine&) = delete;
+    CASAppScriptEngine& operator=(const CASAppScriptEngine&) = delete;
+    ~CASAppScriptEngine() override;
+
+    bool Init();
+
+    bool LoadScript(const char* path, Core::IMessageLog* log) override {
+        return engine_.LoadScriptFile(path, log);
+    }
+    bool Import(const char* library) override { return engine_.ImportLibrary(library); }
+    bool Build(Core::IMessageLog* log) override;
+
+    Core::ICommand* AddInlineCode(const char* code, const char* ownerId) override;
+    bool DeclareTypes(const AppEngine::ISkinDynamicObjectsDictionary& objects) override;
+    bool BindObjects(AppEngine::ISkinDynamicObjectsDictionary& objects) override;
+
+    // Ends all scripts and lets go of the objects. The commands stay, and do nothing.
+    void Disconnect() override;
+
+private:
+    using Entry = AppEngine::ISkinDynamicObjectsDictionary::Entry;
+    class CTypes;
+    class CItems;
+
+    struct CInlineCode {
+        std::string code;
+        std::unique_ptr<AngelScriptEngine::CASCommand> command;
+    };
+    // The objects that were declared together, and their proxies.
+    struct CBoundObjects {
+        std::unique_ptr<CObjectNode> root;
+        CASProxyPool* pool;
+    };
+
+    void Bind(const CObjectNode& node, const std::string& id, CASProxyPool& pool, size_t offset);
+    CASProxyBase* FindProxy(const char* id) const;
+    void OnEntryRemoved(Entry& entry);
+
+    int classCount_ = 0;
+    AngelScriptEngine::CASEngine engine_;
+    std::unique_ptr<CObjectNode> declared_;
+    std::vector<CBoundObjects> bound_;
+    AppEngine::ISkinDynamicObjectsDictionary* objects_ = nullptr;
+    Core::TArgCommand<CASAppScriptEngine, Entry&> removedListener_{this, &CASAppScriptEngine::OnEntryRemoved};
+    std::vector<CInlineCode> inlineCode_;
+};
+
+class CASAppScriptEngineFactory : public virtual AppEngine::IAppScriptEngineFactory {
+public:
+    AppEngine::IAppScriptEngine* Create() const override;
+};
+
+} // namespace Brisk::AppEngineAngelScript

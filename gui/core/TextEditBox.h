@@ -1,0 +1,44 @@
+#pragma once
+
+#include "datamodel/CaptureObject.h"
+#include "gui/core/Widget.h"
+#include "gui/graphics/RGBColor.h"
+
+namespace Brisk::Graphics {
+class IFont;
+}
+
+namespace Brisk::GUI::Widgets {
+
+// The system's field for one line of text, bound to a text value. It shows the value and follows its changes;
+// what the user types becomes one gesture on the value.
+class CTextEditBoxBase : public CWidget {
+public:
+    using CTextValue = DataModel::TICaptureValue<const char*>;
+
+    // The value is not owned and outlives the field.
+    explicit CTextEditBoxBase(CTextValue& value);
+    ~CTextEditBoxBase() override;
+    bool Create(IWidget& parent) override;
+
+    // Takes over a changed value as well.
+    void InvalidateAll() override;
+
+    // Sets the value at every change, which is the default; otherwise when editing ends.
+    void SetLiveUpdate(bool live);
+    void SelectAll();
+    CTextValue& GetTextValue() const;
+    // The user pressed Return.
+    Core::IEventProvider& GetConfirmEvent() const;
+
+    void SetTextColor(Graphics::CRGBColor color);
+    void SetBackgroundColor(Graphics::CRGBColor color);
+    // Behind the characters, where the system tells that apart.
+    void SetEditBackgroundColor(Graphics::CRGBColor color);
+    // On Windows it takes effect when the field is created.
+    void SetBordered(bool bordered);
+    // Keeps a font of its own.
+    void SetFont(const Graphics::IFont& font);
+};
+
+} // namespace Brisk::GUI::Widgets

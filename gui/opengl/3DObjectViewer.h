@@ -1,0 +1,21 @@
+#pragma once
+
+#include "gui/opengl/3DObject.h"
+#include "gui/opengl/OpenGLWidget.h"
+
+namespace Brisk::GUI::OpenGL {
+
+// Shows an object with everything in it, and takes it over.
+class CGUI3DObjectViewer : public COpenGLWidget {
+public:
+    explicit CGUI3DObjectViewer(I3DObject* root);
+    ~CGUI3DObjectViewer() override;
+
+    void DrawScene() override;
+
+private:
+    const std::unique_ptr<I3DObject> root_;
+    Core::TCommand<COpenGLWidget> redrawCommand_{this, &COpenGLWidget::Redraw};
+};
+
+} // namespace Brisk::GUI::OpenGL

@@ -1,0 +1,97 @@
+#include "gui/widgets/ImageParamJoystick.h"
+
+#include "gui/graphics/DrawSurface.h"
+#include "gui/graphics/Region.h"
+#include "gui/widgets/ParamGesture.h"
+
+namespace Brisk::DataModel::GUIWidgets {
+
+CImageJoystickGraphics::CImageJoystickGraphics(const Core::TIConstValue<PushableWidget::EStateValue>& state,
+                                               const Controls::IParamViewer& x,
+                                               const Controls::IParamViewer& y)
+    : state_(state), x_(x), y_(y) {
+    x_.GetPositionChangedEvent().Connect(positionCommand_);
+    y_.GetPositionChangedEvent().Connect(positionCommand_);
+    GetSizeChangedEvent().Connect(positionCommand_);
+    state_.GetValueChangedEvent().Connect(stateCommand_);
+}
+
+CImageJoystickGraphics::~CImageJoystickGraphics() {
+    x_.GetPositionChangedEvent().DisconnectAll(&positionCommand_);
+    y_.GetPositionChangedEvent().DisconnectAll(&positionCommand_);
+    state_.GetValueChangedEvent().DisconnectAll(&stateCommand_);
+}
+
+void CImageJoystickGraphics::SetMargin(int& margin, int value) {
+    if (margin == value) return;
+    margin = value;
+    marginsChangedEvent_.Notify();
+    OnPositionChanged();
+    Invalidate();
+}
+
+Core::C2DSize CImageJoystickGraphics::GetThumbSize() const {
+    return images_.GetImageSize(static_cast<int>(PushableWidget::EStateValue::Normal));
+}
+
+Core::C2DPoint CImageJoystickGraphics::ComputeThumbPosition() const {
+    const Core::C2DSize size = GetSize();
+    const Core::C2DSize thumb = GetThumbSize();
+    const auto place = [](int length, int margin, double position, int thumbLength) {
+        return Round((length - 2.0 * margin) * position) - thumbLength / 2 + margin;
+    };
+    return {place(size.width, hMargin_, x_.GetPosition(), thumb.width),
+            place(size.height, vMargin_, 1 - y_.GetPosition(), thumb.height)};
+}
+
+void CImageJoystickGraphics::OnPositionChanged() {
+    const Core::C2DPoint position = ComputeThumbPosition();
+    invalidateEvent_.Notify({thumbPosition_, GetThumbSize()});
+    invalidateEvent_.Notify({position, GetThumbSize()});
+    thumbPosition_ = position;
+}
+
+void CImageJoystickGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* region) {
+    const Core::C2DPoint position = ComputeThumbPosition();
+    const Core::C2DRectangle thumb(position, GetThumbSize());
+    const Core::C2DRectangle drawn = region ? region->GetIntersectionBounds(thumb) : thumb;
+    if (drawn.IsEmpty()) return;
+    const Core::C2DPoint source = drawn.origin + (Core::C2DPoint() - position);
+    images_.DrawImage(GetImageIndex(), surface, {source, drawn.size}, drawn.origin);
+}
+
+bool CImageJoystickGraphics::HitTest(Core::C2DPoint point) const {
+    return images_.HitTest(GetImageIndex(), point, ComputeThumbPosition(), Graphics::MouseMaskThreshold);
+}
+
+CGUIImageParamJoystick::CGUIImageParamJoystick(Objects::ICaptureParam& x, Objects::ICaptureParam& y,
+                                               Objects::ICaptureParam& z)
+    : x_(x), y_(y), z_(z) {
+    ConnectGraphics();
+    graphics_.GetSizeChangedEvent().Connect(resizeCommand_);
+    graphics_.GetMarginsChangedEvent().Connect(resizeCommand_);
+    SetFocusOnMouseOver(true);
+}
+
+CGUIImageParamJoystick::~CGUIImageParamJoystick() {
+    DisconnectGraphics();
+    graphics_.GetSizeChangedEvent().DisconnectAll(&resizeCommand_);
+    graphics_.GetMarginsChangedEvent().DisconnectAll(&resizeCommand_);
+}
+
+void CGUIImageParamJoystick::SetZEnabled(bool enabled) {
+    mouseControl_.SetZEnabled(enabled);
+    keyboardControl_.SetZEnabled(enabled);
+}
+
+void CGUIImageParamJoystick::OnGraphicsChanged() {
+    const Core::C2DSize size = graphics_.GetSize();
+    const int width = size.width - 2 * graphics_.GetHMargin();
+    const int height = size.height - 2 * graphics_.GetVMargin();
+    mouseControl_.SetXPixelRange(width);
+    mouseControl_.SetYPixelRange(height);
+    keyboardControl_.SetXPixelRange(width);
+    keyboardControl_.SetYPixelRange(height);
+}
+
+} // namespace Brisk::DataModel::GUIWidgets

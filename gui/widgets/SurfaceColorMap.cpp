@@ -1,0 +1,68 @@
+#include "gui/widgets/SurfaceColorMap.h"
+
+#include "gui/graphics/DrawSurface.h"
+
+#include <vector>
+
+namespace Brisk::DataModel::GUIWidgets {
+
+namespace {
+
+// For each pixel, from the low to the high end of an axis.
+std::vector<double> GetValues(const Controls::IParamViewerConfig& axis, const CCellAxis& cells) {
+    std::vector<double> values(static_cast<size_t>(cells.pixels));
+    const double step = 1.0 / (cells.cells - 1);
+    for (int i = 0; i < cells.pixels; ++i)
+        values[static_cast<size_t>(i)] = axis.PositionToValue(cells.GetCell(i) * step);
+    return values;
+}
+
+} // namespace
+
+CGUISurfaceColorMapDrawer::CGUISurfaceColorMapDrawer(const Controls::ISurfaceViewer& viewer)
+    : CColorMapGraphics(viewer.GetXAxisConfig(), viewer.GetYAxisConfig(), {&viewer.GetUpdateEvent()},
+                        {&viewer.GetZoomChangedEvent()}),
+      viewer_(viewer) {}
+
+void CGUISurfaceColorMapDrawer::FillCells(const CCellAxis& columns, const CCellAxis& rows) {
+    const Core::C2DSize size = bitmap_.GetSize();
+    if (size.width < columns.pixels || size.height < rows.pixels)
+        ResizeBitmap(bitmap_, {std::max(size.width, columns.pixels), std::max(size.height, rows.pixels)});
+    const CColorCells colors = GetColorCells(bitmap_);
+    if (!colors) return;
+
+    const bool horizontal = orientation_ == Horizontal;
+    const Math::IBinaryFunction& function = viewer_.GetSurface().GetValue();
+    const Controls::IParamViewerConfig& zAxis = viewer_.GetZAxisConfig();
+    // As the viewer's own GetSurfacePosition, without doing the same for each pixel of a column.
+    const std::vector<double> across =
+        GetValues(horizontal ? viewer_.GetXAxisConfig() : viewer_.GetYAxisConfig(), columns);
+    const std::vector<double> upwards =
+        GetValues(horizontal ? viewer_.GetYAxisConfig() : viewer_.GetXAxisConfig(), rows);
+    for (int row = 0; row < rows.pixels; ++row) {
+        CColorCells::Pixel* pixel = colors.GetRow(rows.pixels - 1 - row);
+        const double up = upwards[static_cast<size_t>(row)];
+        if (row > 0 && rows.GetCell(row) == rows.GetCell(row - 1)) {
+            std::copy_n(colors.GetRow(rows.pixels - row), columns.pixels, pixel);
+            continue;
+        }
+        for (const double value : across) {
+            const double z = horizontal ? function.Evaluate(value, up) : function.Evaluate(up, value);
+            *pixel++ = GetCellColor(GetGradient(), zAxis.ValueToPosition(z, true));
+        }
+    }
+}
+
+void CGUISurfaceColorMapDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {
+    const Core::C2DSize size = GetSize();
+    const bool horizontal = orientation_ == Horizontal;
+    const auto& [width, height] = size;
+    const CCellAxis x(viewer_.GetXAxisConfig(), horizontal ? width : height, GetSampleCount(width));
+    const CCellAxis y(viewer_.GetYAxisConfig(), horizontal ? height : width, GetSampleCount(height));
+    const CCellAxis& columns = horizontal ? x : y;
+    const CCellAxis& rows = horizontal ? y : x;
+    if (columns.cells >= 2 && rows.cells >= 2) FillCells(columns, rows);
+    surface.DrawBitmapScaled(bitmap_, {0, 0, columns.pixels, rows.pixels}, GetArea());
+}
+
+} // namespace Brisk::DataModel::GUIWidgets

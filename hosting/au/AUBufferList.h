@@ -1,0 +1,25 @@
+#pragma once
+
+#include <CoreAudio/CoreAudioTypes.h>
+
+#include <vector>
+
+namespace Brisk::Audio::AUHost {
+
+// A list of the system with any number of buffers, one for each channel.
+class CAUBufferList {
+public:
+    explicit CAUBufferList(size_t channels)
+        : words_((offsetof(AudioBufferList, mBuffers) + channels * sizeof(AudioBuffer)) / sizeof(UInt64)) {
+        Get().mNumberBuffers = static_cast<UInt32>(channels);
+    }
+
+    AudioBufferList& Get() { return *reinterpret_cast<AudioBufferList*>(words_.data()); }
+    AudioBuffer* begin() { return Get().mBuffers; }
+    AudioBuffer* end() { return begin() + Get().mNumberBuffers; }
+
+private:
+    std::vector<UInt64> words_;
+};
+
+} // namespace Brisk::Audio::AUHost

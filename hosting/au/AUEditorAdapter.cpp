@@ -1,0 +1,104 @@
+#include "hosting/au/AUEditorAdapter.h"
+
+#include "gui/core/GUIUtils.h"
+#include "hosting/au/AUProperties.h"
+#include "platform/macos/CFText.h"
+#include "platform/macos/gui/Text.h"
+
+#include <cstddef>
+#include <vector>
+
+namespace Brisk::Audio::AUHost {
+
+using namespace GUI::Private;
+
+namespace {
+
+struct CViewClasses {
+    TReleased<CFURLRef> bundle;
+    std::vector<TReleased<CFStringRef>> names;
+};
+
+// Without a bundle when the unit has no view.
+CViewClasses ReadViewClasses(AudioUnit unit) {
+    UInt32 size = GetUnitPropertySize(unit, kAudioUnitProperty_CocoaUI);
+    // A URL and as many names as there are.
+    std::vector<CFTypeRef> objects(size / sizeof(CFTypeRef));
+    if (objects.empty() || AudioUnitGetProperty(unit, kAudioUnitProperty_CocoaUI, kAudioUnitScope_Global, 0,
+                                                objects.data(), &size) != noErr)
+        return {};
+    objects.resize(std::min(objects.size(), size / sizeof(CFTypeRef)));
+    CViewClasses classes;
+    if (objects.empty()) return {};
+    classes.bundle.reset(static_cast<CFURLRef>(objects[0]));
+    for (size_t i = 1; i < objects.size(); ++i)
+        classes.names.emplace_back(static_cast<CFStringRef>(objects[i]));
+    return classes;
+}
+
+id FindBundle(CFURLRef url) {
+    char path[4096];
+    if (!url || !CFURLGetFileSystemRepresentation(url, true, reinterpret_cast<UInt8*>(path), sizeof path))
+        return nullptr;
+    return SendClass("NSBundle", "bundleWithPath:", MakeNSString(path).Get());
+}
+
+bool IsViewFactory(id aClass) {
+    Protocol* const protocol = objc_getProtocol("AUCocoaUIBase");
+    if (!aClass || !protocol || !Send<bool>(aClass, "conformsToProtocol:", protocol)) return false;
+    for (const char* const selector : {"interfaceVersion", "uiViewForAudioUnit:withSize:"})
+        if (!Send<bool>(aClass, "instancesRespondToSelector:", sel_registerName(selector))) return false;
+    return true;
+}
+
+} // namespace
+
+bool CAUEditorAdapter::HasCocoaView(AudioUnit unit) { return ReadViewClasses(unit).bundle != nullptr; }
+
+// The view may die with the present autorelease pool.
+id CAUEditorAdapter::MakeView() const {
+    const CViewClasses classes = ReadViewClasses(unit_);
+    const id bundle = FindBundle(classes.bundle.get());
+    for (const TReleased<CFStringRef>& className : classes.names) {
+        std::string name;
+        if (!ReadText(className.get(), name)) continue;
+        const id factoryClass = Send<id>(bundle, "classNamed:", MakeNSString(name.c_str()).Get());
+        if (!IsViewFactory(factoryClass)) continue;
+        const CRetained factory(Send<id>(Send<id>(factoryClass, "alloc"), "init"));
+        if (const id view = Send<id>(factory.Get(), "uiViewForAudioUnit:withSize:", unit_, NSSize{0, 0}))
+            return view;
+    }
+    return nullptr;
+}
+
+bool CAUEditorAdapter::Open(void* parent) {
+    Close();
+    const CAutoreleasePool pool;
+    view_ = CRetained::Share(MakeView());
+    if (!view_.Get()) return false;
+    SetSize(GUI::GUIUtils::GetWidgetSize(view_.Get()));
+    Send(static_cast<id>(parent), "addSubview:", view_.Get());
+    return true;
+}
+
+void CAUEditorAdapter::Close() {
+    const CAutoreleasePool pool;
+    const CRetained view = std::move(view_);
+    Send(view.Get(), "removeFromSuperview");
+    SetSize({});
+}
+
+void CAUEditorAdapter::Idle() {
+    if (!view_.Get()) return;
+    // The parent follows the view, not the other way round.
+    Send(Send<id>(view_.Get(), "superview"), "setAutoresizesSubviews:", false);
+    SetSize(GUI::GUIUtils::GetWidgetSize(view_.Get()));
+}
+
+void CAUEditorAdapter::SetSize(const Core::C2DSize& size) {
+    if (size == size_) return;
+    size_ = size;
+    sizeChangedEvent_.Notify();
+}
+
+} // namespace Brisk::Audio::AUHost

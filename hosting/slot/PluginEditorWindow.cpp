@@ -1,0 +1,76 @@
+#include "hosting/slot/PluginEditorWindow.h"
+
+namespace Brisk::Audio::PluginHost {
+
+namespace {
+
+constexpr int IdlePeriodMs = 50;
+
+} // namespace
+
+CPluginEditorWindow::CPluginEditorWindow() : CWidgetEventsTarget(CWindow::GetEventsTarget()) {}
+
+CPluginEditorWindow::~CPluginEditorWindow() { SetEditor(nullptr, nullptr, nullptr); }
+
+bool CPluginEditorWindow::SetEditor(Plugin::IPluginEditor* editor,
+                                    const DSP::IConstFilterProductInfo* product, GUI::NativeHandle parent) {
+    if (editor_) {
+        editor_->GetSizeChangedEvent().DisconnectAll(&sizeCommand_);
+        CPluginEditorWindow::Destroy();
+    }
+    editor_ = editor;
+    if (!editor) return false;
+    pluginName_ = product ? product->GetName() : "Plug-In";
+    editor->GetSizeChangedEvent().Connect(sizeCommand_);
+    SetTitle("Loading...");
+    const bool isCreated = Create(parent);
+    if (!isCreated) CloseEditor();
+    ShowTitle();
+    return isCreated;
+}
+
+void CPluginEditorWindow::SetTitlePrefix(const char* prefix) {
+    if (titlePrefix_ == prefix) return;
+    titlePrefix_ = prefix;
+    ShowTitle();
+}
+
+void CPluginEditorWindow::ShowTitle() { SetTitle((titlePrefix_ + pluginName_).c_str()); }
+
+void CPluginEditorWindow::Destroy() {
+    CloseEditor();
+    CFrameWindow::Destroy();
+}
+
+bool CPluginEditorWindow::OnCreate(const GUI::IWindowCreateEvent&) {
+    GetTimerProvider().StartTimer(IdlePeriodMs, &idleCommand_);
+    const GUI::IWidget* const content = GetContentWidget();
+    if (!editor_ || !content || !editor_->Open(content->GetNativeHandle())) return false;
+    OnEditorSizeChanged();
+    // The editor may have run messages, and this window lost it in one of them.
+    return editor_;
+}
+
+void CPluginEditorWindow::OnDestroy(const GUI::IEvent& event) {
+    CloseEditor();
+    CWidgetEventsTarget::OnDestroy(event);
+}
+
+void CPluginEditorWindow::CloseEditor() {
+    GetTimerProvider().StopTimer(&idleCommand_, false);
+    if (editor_) editor_->Close();
+}
+
+void CPluginEditorWindow::OnEditorSizeChanged() {
+    GUI::IWidget* const content = IsCreated() ? GetContentWidget() : nullptr;
+    if (!content || !editor_) return;
+    // A closed editor has none.
+    const Core::C2DSize size = editor_->GetSize();
+    if (!(size == Core::C2DSize())) content->SetSize(size);
+}
+
+void CPluginEditorWindow::OnIdle() {
+    if (editor_) editor_->Idle();
+}
+
+} // namespace Brisk::Audio::PluginHost

@@ -1,0 +1,174 @@
+#include "hosting/vst/VSTPluginPropertyValue.h"
+
+#include "core/runtime/ObjectFactory.h"
+#include "core/serialization/NamedValue.h"
+#include "core/system/FilePath.h"
+
+#include <cstring>
+
+using Brisk::Audio::PluginHost::IAudioPluginPropertyValue;
+using Brisk::Audio::VSTHost::CVSTPluginPropertyValue;
+using Brisk::DataModel::Objects::IDynamicPropertyValue;
+
+template struct Brisk::Runtime::TStaticFactory<CVSTPluginPropertyValue, IAudioPluginPropertyValue>;
+template struct Brisk::Runtime::TStaticFactory<CVSTPluginPropertyValue, IDynamicPropertyValue>;
+
+namespace Brisk::Audio::VSTHost {
+
+using DataModel::Objects::ICaptureString;
+using System::CFilePath;
+
+namespace {
+
+std::string Take(char* text) { return std::unique_ptr<char[]>(text).get(); }
+
+std::string GetFileNameWithoutExtension(const char* path) {
+    return Take(CFilePath(path).GetFileNameWithoutExtension());
+}
+
+} // namespace
+
+CVSTPluginPropertyValue::CVSTPluginPropertyValue(const CVSTPluginPropertyValue& other)
+    : CAudioPluginPropertyValue(other),
+      path_(other.path_),
+      pluginName_(other.pluginName_),
+      pluginID_(other.pluginID_),
+      pluginsPath_(other.pluginsPath_),
+      savedState_(other.savedState_ ? std::make_unique<CVSTStateData>(*other.savedState_) : nullptr) {}
+
+const void* CVSTPluginPropertyValue::GetConstInterface(const char* id) const {
+    return id && std::strcmp(id, ClassId) == 0 ? this : CAudioPluginPropertyValue::GetConstInterface(id);
+}
+
+Core::CCharString CVSTPluginPropertyValue::GetPluginName() const {
+    if (const Plugin::IAudioPlugin* plugin = GetLoadedPlugin()) return plugin->GetProductInfo().GetName();
+    if (!pluginName_.IsEmpty()) return pluginName_;
+    return GetFileNameWithoutExtension(path_).c_str();
+}
+
+void CVSTPluginPropertyValue::ConnectPreferences(Runtime::INamedObjectsFactory& preferences) {
+    for (const char* name : {"vst_plugins_path", "vst_plugins_path_x64"})
+        if (!pluginsPath_)
+            pluginsPath_.reset(static_cast<const ICaptureString*>(
+                preferences.CreateObject(name, ICaptureString::InterfaceId)));
+}
+
+Core::CCharString CVSTPluginPropertyValue::GetVSTPluginsPath() const {
+    CFilePath path(pluginsPath_ ? pluginsPath_->GetValue() : GetDefaultVSTPluginsPath());
+    path.Normalize();
+    return path.GetString();
+}
+
+// The only place where the plug-in changes.
+void CVSTPluginPropertyValue::SetPlugin(CAdapter adapter, const char* path, int32_t pluginID) {
+    if (!adapter) {
+        if (!savedState_) savedState_ = std::make_unique<CVSTStateData>();
+        if (const Plugin::IAudioPlugin* plugin = GetLoadedPlugin(); plugin && pluginID_ == pluginID)
+            plugin->Serialize(savedState_->GetData());
+    }
+    CFilePath file(path);
+    file.Normalize();
+    path_ = file.GetString();
+    pluginID_ = pluginID;
+    if (!adapter) return SetLoadedPlugin(nullptr);
+    pluginID_ = adapter->GetUniqueID();
+    pluginName_ = adapter->GetProductInfo().GetName();
+    CVSTPluginAdapter& plugin = *adapter;
+    SetLoadedPlugin(std::move(adapter));
+    if (savedState_) plugin.DeSerialize(savedState_->GetData());
+    savedState_.reset();
+}
+
+void CVSTPluginPropertyValue::Reload(const char* path, int32_t pluginID) {
+    CAdapter adapter = CVSTPluginAdapter::LoadPlugin(path, pluginID);
+    const int32_t loadedID = adapter ? adapter->GetUniqueID() : pluginID;
+    if (loadedID != pluginID_) {
+        // Both belong to another plug-in.
+        savedState_.reset();
+        pluginName_ = "";
+    }
+    SetPlugin(std::move(adapter), path, loadedID);
+}
+
+bool CVSTPluginPropertyValue::LoadPlugin(const char* path, int32_t pluginID) {
+    Reload(path, pluginID);
+    return GetPlugin() != nullptr;
+}
+
+bool CVSTPluginPropertyValue::Relocate(const char* path) {
+    CAdapter adapter = CVSTPluginAdapter::LoadPlugin(path, pluginID_);
+    if (!adapter || adapter->GetUniqueID() != pluginID_) return false;
+    SetPlugin(std::move(adapter), path, pluginID_);
+    return true;
+}
+
+std::string CVSTPluginPropertyValue::GetStateName() const { return "plugin" + std::to_string(pluginID_); }
+
+bool CVSTPluginPropertyValue::Serialize(Serialization::IWriteDataStream& stream) const {
+    CFilePath path(path_);
+    path.MakeRelative(GetVSTPluginsPath());
+    path = (Take(path.GetFolder()) + GetFileNameWithoutExtension(path.GetString())).c_str();
+    path.ConvertSeparators();
+
+    const Plugin::IAudioPlugin* const plugin = GetLoadedPlugin();
+    const Serialization::ISerialize* state = savedState_.get();
+    if (plugin) state = plugin;
+    stream.WriteObject("ioMap", GetStoredIOMap());
+    stream.WriteString("type", "vst");
+    stream.WriteString("path", path.GetString());
+    stream.WriteInt("pluginID", pluginID_);
+    stream.WriteBool("savedState", state != nullptr);
+    if (state) stream.WriteObject(GetStateName().c_str(), *state);
+    stream.WriteString("pluginName", GetPluginName());
+    return true;
+}
+
+// The full path of what was stored without the user's folder and the extension.
+Core::CCharString CVSTPluginPropertyValue::GetModulePath(const char* stored) const {
+    CFilePath path(stored);
+    path.Normalize();
+    if (*path.GetString() == 0) return {};
+    path.MakeAbsolute(GetVSTPluginsPath());
+    return (std::string(path.GetString()) + "." + GetVSTPluginExtension()).c_str();
+}
+
+// True when there is none to read.
+bool CVSTPluginPropertyValue::ReadPluginState(const Serialization::IReadDataStream& stream) {
+    Serialization::IDeSerialize* state = savedState_.get();
+    if (Plugin::IAudioPlugin* plugin = GetLoadedPlugin()) state = plugin;
+    if (!state) return true;
+    // Older values do not number it.
+    for (const std::string& name : {GetStateName(), std::string("plugin")}) {
+        Serialization::CHeldReader reader(state);
+        const bool read = stream.ReadObject(name.c_str(), reader);
+        if (reader.IsHeld()) return read;
+    }
+    return true;
+}
+
+bool CVSTPluginPropertyValue::DeSerialize(const Serialization::IReadDataStream& stream) {
+    const bool incremental = stream.IsIncremental();
+    DSP::CProcessorIOMap map = GetStoredIOMap();
+    if (!stream.ReadObject("ioMap", map) && !incremental) map = {};
+    bool isMapChanged = StoreIOMap(map);
+
+    int32_t pluginID = incremental ? pluginID_ : 0;
+    const bool hasID = stream.ReadInt("pluginID", pluginID);
+    Core::CCharString path;
+    const bool hasPath = ReadValue(stream, "path", path);
+    path = hasPath ? GetModulePath(path) : path_;
+    if ((hasPath || hasID) && (path != path_ || pluginID != pluginID_)) {
+        Reload(path, pluginID);
+        // That has initialised the plug-in with the new map.
+        isMapChanged = false;
+    }
+
+    bool isStateHeld = incremental;
+    const bool hasStateFlag = stream.ReadBool("savedState", isStateHeld);
+    const bool isStateRead = !isStateHeld || ReadPluginState(stream);
+    if (!ReadValue(stream, "pluginName", pluginName_) && !incremental) pluginName_ = "";
+    if (isMapChanged) InitPlugin(false);
+    return (hasPath && hasStateFlag && isStateRead) || incremental;
+}
+
+} // namespace Brisk::Audio::VSTHost

@@ -1,0 +1,7 @@
+#pragma once
+
+#include <CoreFoundation/CoreFoundation.h>
+#include <CoreGraphics/CoreGraphics.h>
+#include <CoreText/CoreText.h>
+#include <HIServices/HIShape.h>
+#include <ImageIO/ImageIO.h>

@@ -1,0 +1,74 @@
+#include "gui/core/TabWidget.h"
+
+#include "platform/macos/gui/NativeWidget.h"
+#include "platform/macos/gui/Text.h"
+
+namespace Brisk::GUI::Widgets {
+
+using namespace Private;
+
+namespace {
+
+class CNativeTabWidget : public CNativeWidget {
+public:
+    CNativeTabWidget() : CNativeWidget("NSTabView", "CTabWidget") { acceptsKeyView = true; }
+
+    // Outlives the view, so that a dialog can open with the page it was closed with.
+    int current = -1;
+
+private:
+    void AddMethods(Class viewClass) const override { AddMethod(viewClass, "selectTabViewItem:", &OnSelect); }
+
+    static void OnSelect(id self, SEL selector, id item) {
+        CallSuper(&OnSelect, self, selector, item);
+        if (const auto half = Find(self))
+            static_cast<CNativeTabWidget&>(*half).current = Send<int>(self, "indexOfTabViewItem:", item);
+    }
+};
+
+CNativeTabWidget& GetTabs(const std::shared_ptr<CNativeWidget>& half) {
+    return static_cast<CNativeTabWidget&>(*half);
+}
+
+int GetTabsCount(id view) { return Send<int>(view, "numberOfTabViewItems"); }
+
+} // namespace
+
+CTabWidget::CTabWidget() : CWidget(std::make_shared<CNativeTabWidget>()) { SetSize({200, 200}); }
+CTabWidget::~CTabWidget() = default;
+
+bool CTabWidget::Create(IWidget& parent) { return half_->Create(parent.GetNativeHandle()); }
+
+void CTabWidget::AddTab(ICreatableWidget& page, const char* title) {
+    const id tabs = half_->GetView();
+    if (!tabs || (!page.IsCreated() && !page.Create(*this))) return;
+    const CAutoreleasePool pool;
+    const CRetained item = Make("NSTabViewItem", "initWithIdentifier:", nullptr);
+    Send(item.Get(), "setLabel:", MakeNSString(title).Get());
+    const CRetained view = CRetained::Share(static_cast<id>(page.GetNativeHandle()));
+    Send(view.Get(), "removeFromSuperview");
+    Send(item.Get(), "setView:", view.Get());
+    // Otherwise the tabs look for one through views that may have gone.
+    Send(item.Get(), "setInitialFirstResponder:", view.Get());
+    Send(tabs, "addTabViewItem:", item.Get());
+    if (GetTabsCount(tabs) == 1) Send(tabs, "selectTabViewItem:", item.Get());
+    page.SetPosition({0, 0});
+}
+
+void CTabWidget::RemoveAllTabs() {
+    const id tabs = half_->GetView();
+    const int current = GetTabs(half_).current;
+    while (GetTabsCount(tabs) > 0)
+        Send(tabs, "removeTabViewItem:", Send<id>(tabs, "tabViewItemAtIndex:", 0));
+    GetTabs(half_).current = current;
+}
+
+void CTabWidget::SetCurrentTab(int index) {
+    GetTabs(half_).current = index;
+    const id tabs = half_->GetView();
+    if (index >= 0 && index < GetTabsCount(tabs)) Send(tabs, "selectTabViewItemAtIndex:", index);
+}
+
+int CTabWidget::GetCurrentTab() const { return GetTabs(half_).current; }
+
+} // namespace Brisk::GUI::Widgets

@@ -1,0 +1,223 @@
+#include "gui/core/TextEditBox.h"
+
+#include "gui/core/Cursor.h"
+#include "gui/core/GUIUtils.h"
+#include "gui/graphics/Font.h"
+#include "platform/macos/gui/Application.h"
+#include "platform/macos/gui/Fonts.h"
+#include "platform/macos/gui/NativeWidget.h"
+#include "platform/macos/gui/Text.h"
+
+#include <cstring>
+
+namespace Brisk::GUI::Widgets {
+
+using namespace Private;
+
+namespace {
+
+class CNativeTextBox : public CNativeWidget {
+public:
+    explicit CNativeTextBox(CTextEditBoxBase::CTextValue& textValue)
+        : CNativeWidget("NSTextField", "CTextEditBoxBase"), value(textValue) {
+        acceptsKeyView = true;
+    }
+
+    // The field takes over a value that somebody else changed.
+    void ShowValue() {
+        const id field = GetView();
+        if (!field || std::exchange(isUpdating_, true)) return;
+        const char* const text = value.GetValue();
+        if (GetFieldText() != (text ? text : "")) {
+            ReplaceText(text);
+            // Nothing of the user's is left to be stored.
+            isEdited_ = false;
+        }
+        isUpdating_ = false;
+    }
+
+    CTextEditBoxBase::CTextValue& value;
+    Core::TCommand<CNativeTextBox> showValueCommand{this, &CNativeTextBox::ShowValue};
+    mutable Core::CEventProvider confirmEvent;
+    bool isLive = true;
+    bool isBordered = true;
+    Graphics::CRGBColor textColor = GUIUtils::GetSystemColor(0);
+    Graphics::CRGBColor backgroundColor = GUIUtils::GetSystemColor(1);
+    CRetained font;
+
+private:
+    static CNativeTextBox* FindBox(const std::shared_ptr<CNativeWidget>& half) {
+        return static_cast<CNativeTextBox*>(half.get());
+    }
+
+    void AddMethods(Class viewClass) const override {
+        AddMethod(viewClass, "textDidBeginEditing:", &OnBegin);
+        AddMethod(viewClass, "textDidChange:", &OnChange);
+        AddMethod(viewClass, "textDidEndEditing:", &OnEnd);
+        AddMethod(viewClass, "performKeyEquivalent:", &OnKeyEquivalent);
+        AddMethod(viewClass, "textView:doCommandBySelector:", &OnCommand);
+    }
+
+    static void OnBegin(id self, SEL selector, id notification) {
+        CallSuper(&OnBegin, self, selector, notification);
+        const auto half = Find(self);
+        if (half && !std::exchange(FindBox(half)->isCaptured_, true)) FindBox(half)->value.BeginCapture();
+    }
+
+    static void OnChange(id self, SEL selector, id notification) {
+        CallSuper(&OnChange, self, selector, notification);
+        const auto half = Find(self);
+        if (!half || FindBox(half)->isUpdating_) return;
+        FindBox(half)->isEdited_ = true;
+        if (FindBox(half)->isLive) FindBox(half)->StoreText();
+    }
+
+    static void OnEnd(id self, SEL selector, id notification) {
+        const CRetained alive = CRetained::Share(self);
+        const auto half = Find(self);
+        if (half) FindBox(half)->EndEditing();
+        CallSuper(&OnEnd, self, selector, notification);
+        // After the Return key the field goes on.
+        if (half && !Send<id>(self, "currentEditor")) FindBox(half)->SetHasFocus(false);
+    }
+
+    // The host's menu need not have the usual commands.
+    static BOOL OnKeyEquivalent(id self, SEL selector, id event) {
+        constexpr std::pair<const char*, const char*> commands[] = {
+            {"x", "cut:"}, {"c", "copy:"}, {"v", "paste:"}, {"a", "selectAll:"}};
+        constexpr long anyModifier = ShiftFlag | ControlFlag | OptionFlag | CommandFlag;
+        if (Send<id>(self, "currentEditor") &&
+            (Send<long>(event, "modifierFlags") & anyModifier) == CommandFlag) {
+            const std::string key = GetText(Send<id>(event, "charactersIgnoringModifiers"));
+            for (const auto& [name, command] : commands)
+                if (key == name)
+                    return Send<bool>(GetApplication(), "sendAction:to:from:", sel_registerName(command),
+                                      nullptr, self);
+        }
+        return CallSuper(&OnKeyEquivalent, self, selector, event);
+    }
+
+    // The window may close with the Escape key. Input methods have had their turn with it.
+    static BOOL OnCommand(id self, SEL selector, id editor, SEL command) {
+        const CRetained alive = CRetained::Share(self);
+        const id event = Send<id>(GetApplication(), "currentEvent");
+        if (!event || GetType(event) != EEventType::KeyDown || TranslateKeyCode(event) != EKeyCode::Escape)
+            return CallSuper(&OnCommand, self, selector, editor, command);
+        Send(Send<id>(self, "window"), "keyDown:", event);
+        return true;
+    }
+
+    void OnInput(CNativeMessage& message) override {
+        CNativeWidget::OnInput(message);
+        const id event = message.GetNSEvent();
+        if (GetOwner() && GetType(event) == EEventType::KeyUp && TranslateKeyCode(event) == EKeyCode::Return)
+            confirmEvent.Notify();
+    }
+
+    void OnUnlink() override { EndEditing(); }
+
+    // The field itself can lag behind what is typed into it.
+    std::string GetFieldText() const {
+        const id editor = Send<id>(GetView(), "currentEditor");
+        return GetText(editor ? Send<id>(editor, "string") : Send<id>(GetView(), "stringValue"));
+    }
+
+    // Setting the text of the field would end the editing.
+    void ReplaceText(const char* text) {
+        struct NSRange {
+            unsigned long location, length;
+        };
+        const CRetained newText = MakeNSString(text);
+        const id editor = Send<id>(GetView(), "currentEditor");
+        if (!editor) return Send(GetView(), "setStringValue:", newText.Get());
+        const auto selected = Send<NSRange>(editor, "selectedRange").length;
+        const bool isAllSelected =
+            selected && selected == Send<unsigned long>(Send<id>(editor, "string"), "length");
+        Send(editor, "setString:", newText.Get());
+        if (isAllSelected) Send(editor, "selectAll:", nullptr);
+    }
+
+    void StoreText() { value.SetValue(GetFieldText().c_str()); }
+
+    void EndEditing() {
+        if (std::exchange(isEdited_, false)) StoreText();
+        if (std::exchange(isCaptured_, false)) value.EndCapture();
+    }
+
+    bool isUpdating_ = false;
+    bool isEdited_ = false;
+    bool isCaptured_ = false;
+};
+
+CNativeTextBox& GetBox(const std::shared_ptr<CNativeWidget>& half) {
+    return static_cast<CNativeTextBox&>(*half);
+}
+
+void SetColor(id field, const char* setter, Graphics::CRGBColor color) {
+    const CAutoreleasePool pool;
+    Send(field, setter,
+         SendClass("NSColor", "colorWithCalibratedRed:green:blue:alpha:", color.red / 255.0,
+                   color.green / 255.0, color.blue / 255.0, 1.0));
+}
+
+} // namespace
+
+CTextEditBoxBase::CTextEditBoxBase(CTextValue& value) : CWidget(std::make_shared<CNativeTextBox>(value)) {
+    constexpr int textCursor = 12;
+    const CCursor cursor(GUIUtils::GetSystemCursor(textCursor));
+    SetCursor(&cursor);
+    SetSize({75, 23});
+    value.GetValueChangedEvent().Connect(GetBox(half_).showValueCommand);
+}
+
+CTextEditBoxBase::~CTextEditBoxBase() {
+    GetTextValue().GetValueChangedEvent().DisconnectAll(&GetBox(half_).showValueCommand);
+}
+
+bool CTextEditBoxBase::Create(IWidget& parent) {
+    if (!half_->Create(parent.GetNativeHandle())) return false;
+    CNativeTextBox& box = GetBox(half_);
+    const id field = box.GetView();
+    if (box.font.Get()) Send(field, "setFont:", box.font.Get());
+    SetColor(field, "setTextColor:", box.textColor);
+    SetColor(field, "setBackgroundColor:", box.backgroundColor);
+    Send(field, "setBordered:", box.isBordered);
+    Send(Send<id>(field, "cell"), "setScrollable:", true);
+    box.ShowValue();
+    return true;
+}
+
+void CTextEditBoxBase::InvalidateAll() {
+    CWidget::InvalidateAll();
+    GetBox(half_).ShowValue();
+}
+
+void CTextEditBoxBase::SetLiveUpdate(bool live) { GetBox(half_).isLive = live; }
+void CTextEditBoxBase::SelectAll() { Send(half_->GetView(), "selectText:", nullptr); }
+CTextEditBoxBase::CTextValue& CTextEditBoxBase::GetTextValue() const { return GetBox(half_).value; }
+Core::IEventProvider& CTextEditBoxBase::GetConfirmEvent() const { return GetBox(half_).confirmEvent; }
+
+void CTextEditBoxBase::SetTextColor(Graphics::CRGBColor color) {
+    GetBox(half_).textColor = color;
+    SetColor(half_->GetView(), "setTextColor:", color);
+}
+
+void CTextEditBoxBase::SetBackgroundColor(Graphics::CRGBColor color) {
+    GetBox(half_).backgroundColor = color;
+    SetColor(half_->GetView(), "setBackgroundColor:", color);
+}
+
+// The system draws one background for the field and its text.
+void CTextEditBoxBase::SetEditBackgroundColor(Graphics::CRGBColor) {}
+
+void CTextEditBoxBase::SetBordered(bool bordered) {
+    GetBox(half_).isBordered = bordered;
+    Send(half_->GetView(), "setBordered:", bordered);
+}
+
+void CTextEditBoxBase::SetFont(const Graphics::IFont& font) {
+    GetBox(half_).font = MakeNSFont(font);
+    Send(half_->GetView(), "setFont:", GetBox(half_).font.Get());
+}
+
+} // namespace Brisk::GUI::Widgets

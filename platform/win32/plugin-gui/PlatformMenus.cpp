@@ -1,0 +1,3 @@
+#include "plugin-gui/PlatformMenus.h"
+
+const bool Brisk::Audio::Plugin::HasSaveItem = true;

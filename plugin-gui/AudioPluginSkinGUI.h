@@ -1,0 +1,303 @@
+#pragma once
+
+#include "SkinEngine/ui/GUISkinWindow.h"
+#include "audio/midi/MIDICCMessage.h"
+#include "audio/plugin/GUIConnections.h"
+#include "core/serialization/MemDataObject.h"
+#include "core/system/CriticalSection.h"
+#include "core/system/TimerCommandAdapter.h"
+#include "datamodel/wrappers/ActionWrapper.h"
+#include "gui/core/Menu.h"
+#include "gui/core/Widget.h"
+#include "gui/core/Window.h"
+#include "plugin-gui/CustomPluginGUI.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Brisk::Audio::Plugin {
+
+class CPluginSettingsDialog;
+class IPreset;
+class IPresetsManager;
+
+// The editor of every plug-in: a skin, the menus for presets, skins and settings, and the dialogs behind
+// them. It exists as long as the plug-in; its views exist from Open to Close.
+//
+// Skins call its actions by the names in SkinObjects.cpp. The preset's skin is either the global one, which
+// the user chose for all instances, or one of its own.
+//
+// The thread that opens the editor is the GUI thread. Only the state and the suspension of the model are for
+// other threads, too: these see what the GUI thread left under the lock, and what they bring waits there for
+// the GUI thread. The lock is never held while a dialog or menu is open, nor while a skin is loaded.
+//
+// Dialogs and menus run messages, in which the host may close the editor or delete the plug-in. Whoever opens
+// one makes a GUI::CLifetime::CWatch of lifetime_ before, and afterwards touches nothing if that is over.
+class CAudioPluginSkinGUI : public virtual ICustomPluginGUI {
+public:
+    // The menu of one parameter; see ControlSetupCommand.h.
+    class CMIDIAutomSetupCommand;
+
+    CAudioPluginSkinGUI();
+    CAudioPluginSkinGUI(const CAudioPluginSkinGUI&) = delete;
+    CAudioPluginSkinGUI& operator=(const CAudioPluginSkinGUI&) = delete;
+    ~CAudioPluginSkinGUI() override;
+
+    void SetConnections(const CGUIConnections* connections) override;
+    // Also moves an open editor to another parent. False only without a parent, or when the host closed the
+    // editor while the user was asked about its skin.
+    bool Open(void* parentView) override;
+    void Close() override;
+    // True when this changed anything.
+    bool Show(bool show) override;
+    void SetBounds(const Core::C2DRectangle& bounds) override;
+    void Redraw() override;
+    Core::C2DSize GetSize() const override { return skinWindow_.GetSize(); }
+    const char* GetTitle() const override { return ""; }
+    void* GetNativeHandle() const override { return isolationWidget_.GetNativeHandle(); }
+    Core::IEventProvider& GetSizeChangedEvent() const override { return sizeChangedEvent_; }
+    Core::IEventProvider& GetStateChangedEvent() const override { return stateChangedEvent_; }
+    double GetOpacity() const override { return skinWindow_.GetOpacity(); }
+    Core::IEventProvider& GetOpacityChangedEvent() const override {
+        return skinWindow_.GetOpacityChangedEvent();
+    }
+    // Any thread, as the next three.
+    void SuspendModel() override;
+    void ResumeModel() override;
+    // The skin file and the values that the skin saves.
+    bool Serialize(Serialization::IWriteDataStream& stream) const override;
+    bool DeSerialize(const Serialization::IReadDataStream& stream) override;
+
+    bool RegisterCustomActionFactory(const char* type, AppEngine::ICustomActionFactory* factory,
+                                     bool owned) override;
+    bool RegisterCustomWidgetFactory(const char* element, AppEngine::ICustomWidgetFactory* factory,
+                                     bool owned) override;
+    void SetSkinVariable(const char* name, const char* value) override;
+
+    // Gives the preset a skin of its own, from the next Open on.
+    void SetSkinFile(const char* path);
+    // Lets the skin look at the plug-in's parameters at every tick instead of when they tell of a change.
+    void SetProxyOption(bool pollValues) { pollValues_ = pollValues; }
+
+    const char* GetCurrentPresetName() const { return presetName_.GetString(); }
+    // Whether anything changed since the preset was loaded or saved.
+    bool IsPresetModified() const;
+
+private:
+    // Superseded: a dialog was shown, and meanwhile another skin was loaded, the editor was closed or this
+    // object destroyed.
+    enum class ELoad { Loaded, Failed, Superseded };
+
+    // What the menus and skins offer. They show dialogs and menus: see above.
+    void OpenMenu();
+
+    // PresetsMenu.cpp
+    void OpenPresetsMenu();
+    void LoadPresetFile();
+    void SavePresetFile();
+    void SaveCurrentPreset();
+    void NextPreset();
+    void PreviousPreset();
+    void SaveUserDefault();
+    void ClearUserDefault();
+    void CopyPreset();
+    void PastePreset();
+    bool CanPastePreset() const;
+    void LoadChosenPreset(IPreset* preset);
+    void FillPresetsMenu(GUI::IMenu& menu);
+    void SavePreset(const std::function<bool(IPresetsManager&)>& save);
+    void StepPreset(void (IPresetsManager::*step)());
+    void OnPresetLoaded();
+
+    // SkinsMenu.cpp
+    void SetPresetSkin(const std::string& path);
+    void ChoosePresetSkin();
+    void UseGlobalSkin();
+    void SaveAsGlobalSkin();
+    void FillSkinsMenu(GUI::IMenu& menu);
+    // Asks for a skin file until one can be loaded. Failed when the user gave up.
+    ELoad ChooseSkinFile();
+    // The user has another skin: it goes where the last one was, and can be undone.
+    void AcceptSkin(Core::C2DPoint position);
+
+    // HelpPages.cpp
+    void DisplayAbout();
+    void OpenManual();
+    void OpenWebsite();
+    void OpenSkinsPage();
+    void OpenLegalInformation();
+    // The items of "MIDI Program Change". Needs the global settings.
+    void FillProgramChangeMenu(GUI::IMenu& menu);
+    void SetProgramChangeChannel(int channel);
+
+    // PluginSettings.cpp
+    void ResetPresetMIDISettings();
+    void StopUsingGlobalMIDIInput();
+    void StopUsingGlobalMIDIOutput();
+    void ShowPresetSettings();
+    void ShowGlobalSettings();
+    // True when the user accepted what he edited; otherwise this object may be gone. `state` is what the dialog
+    // looked like the last time.
+    bool RunSettingsDialog(CPluginSettingsDialog& dialog, const char* title,
+                           Serialization::CMemDataObject& state);
+    // True when the editor is open and shows another skin, so that this one has to be loaded.
+    bool ChooseEditedSkin(bool useGlobal, const std::string& file);
+
+    // For all of these.
+
+    // Tells the user what goes wrong and tries one skin after the other. True when one is loaded and nothing
+    // else happened meanwhile; otherwise this object may be gone.
+    bool LoadSkinWithFallback();
+    ELoad LoadFirstSkin();
+    // Only the chosen one.
+    ELoad LoadSkin();
+    bool IsUsingGlobalSkin() const;
+    std::string GetSkinFile() const;
+    // What the next load takes. Loads nothing.
+    void ChooseSkin(bool useGlobal, const std::string& file);
+    // "" without global settings.
+    std::string GetGlobalSkinFile() const;
+
+    // Both notify a change.
+    void SetPresetModified() { MarkPreset(true); }
+    void ClearPresetModified() { MarkPreset(false); }
+    void MarkPreset(bool modified);
+    void NotifyStateChanged() { stateChangedEvent_.Notify(); }
+    // A step for undo, unless one is being undone. The second does it in a turn of the message loop of its
+    // own.
+    void StoreHistoryState();
+    void RequestHistoryStore();
+
+    // The box belongs to the skin window.
+    void ShowError(const char* text, const char* title);
+    // Creates a dialog over the skin, hidden and in the middle of the screen, and calls `run`, which shows it
+    // until it is closed. That happens with the editor at the latest. False when there is no dialog.
+    bool RunDialog(GUI::CWindow& dialog, const std::function<void()>& run);
+    // At the mouse, until the user has chosen and what he chose has run.
+    void ShowMenu(std::unique_ptr<GUI::CPopupMenu> menu);
+
+    // SkinObjects.cpp: what skins find in their model besides their own objects.
+    void AddSkinVariables();
+    void AddSkinObjects(AppEngine::ISkinModelExposure& exposure);
+    void AddControlSetups(AppEngine::ISkinModelExposure& exposure);
+    void AddPresetValues(AppEngine::ISkinModelExposure& exposure);
+
+    // The state, as it is saved.
+    struct CStored {
+        bool usesGlobalSkin = true;
+        std::string skinFile;
+        bool isPresetModified = false;
+        // What the skin window stores.
+        std::shared_ptr<const Serialization::CMemDataObject> skin;
+
+        // What the GUI thread has yet to take over.
+        bool isSkinStateNew = false;
+        bool isSkinFileNew = false;
+        bool isModifiedNew = false;
+    };
+    bool IsGUIThread() const { return skinWindow_.IsInvokerThread(); }
+    std::shared_ptr<const Serialization::CMemDataObject> GetSkinState() const;
+    // These two leave a state alone that the skin has not got yet.
+    void CaptureSkinState() const;
+    void GiveStateToSkin();
+    void ApplyReceivedState();
+    void ReadValues(const Serialization::IReadDataStream& stream);
+    void ReadSkinFile(const Serialization::IReadDataStream& stream);
+    std::string GetStoredSkinFile() const;
+
+    // Listeners.
+    void OnSkinSizeChanged();
+    void FollowSkinSize();
+    void OnSkinValueChanged();
+    void ReportSkinChange();
+    void OnPluginValueChanged();
+    void RefreshPresetName();
+    void DoSuspendModel();
+    void DoResumeModel();
+
+    void DisconnectPlugin();
+    void ConnectPlugin();
+    // True when the box is closed and nothing else happened.
+    bool Tell(void (*show)(GUI::NativeHandle, const char*, const char*), const char* text, const char* title);
+    ELoad LoadOtherSkin(const std::string& file, const char* failure);
+
+    using CMemberCommand = Core::TCommand<CAudioPluginSkinGUI>;
+    using CPostedAction = DataModel::Objects::TConstAsyncActionWrapper<CAudioPluginSkinGUI>;
+    using CDirectAction = DataModel::Objects::TActionWrapper<CAudioPluginSkinGUI>;
+    using CHistoryAction = DataModel::Objects::TConstAsyncActionWrapper<Serialization::IHistoryManager>;
+
+    mutable System::CCriticalSection lock_;
+    // Under the lock.
+    mutable CStored stored_;
+    // Null or empty until SetConnections; a copy. Changes under the lock.
+    CGUIConnections connections_;
+
+    Core::CCharString presetName_{"No Name"};
+    mutable Core::CEventProvider presetNameChangedEvent_;
+    mutable Core::CEventProvider presetModifiedEvent_;
+    mutable Core::CEventProvider sizeChangedEvent_;
+    mutable System::CMTEventProvider stateChangedEvent_;
+    Containers::CNamedAttributes skinVariables_;
+    bool pollValues_ = false;
+    bool isResizePosted_ = false;
+    bool isChangePosted_ = false;
+    // Counts loads and closings: a load that finds another number after a dialog gives up.
+    unsigned loadTurn_ = 0;
+
+    // What the settings dialogs looked like when they were closed.
+    Serialization::CMemDataObject presetSettingsState_;
+    Serialization::CMemDataObject globalSettingsState_;
+
+    AppEngine::CGUISkinWindow skinWindow_;
+    GUI::CIsolationWidget isolationWidget_;
+    // The last control change, for the GUI thread. Null without a MIDI controller.
+    std::unique_ptr<CConstMIDICCMessageTimerProxy> lastCCMessage_;
+
+    // Runs after each change of a saved value that the skin does not have itself. Any thread.
+    CMemberCommand pluginValueChanged_{this, &CAudioPluginSkinGUI::OnPluginValueChanged};
+    CMemberCommand skinSizeListener_{this, &CAudioPluginSkinGUI::OnSkinSizeChanged};
+    CMemberCommand sizeFollower_{this, &CAudioPluginSkinGUI::FollowSkinSize};
+    CMemberCommand skinValueListener_{this, &CAudioPluginSkinGUI::OnSkinValueChanged};
+    CMemberCommand changeReporter_{this, &CAudioPluginSkinGUI::ReportSkinChange};
+    CMemberCommand gestureListener_{this, &CAudioPluginSkinGUI::SetPresetModified};
+    CMemberCommand midiInputListener_{this, &CAudioPluginSkinGUI::StopUsingGlobalMIDIInput};
+    CMemberCommand midiOutputListener_{this, &CAudioPluginSkinGUI::StopUsingGlobalMIDIOutput};
+    CMemberCommand stateApplier_{this, &CAudioPluginSkinGUI::ApplyReceivedState};
+    CMemberCommand modelSuspender_{this, &CAudioPluginSkinGUI::DoSuspendModel};
+    CMemberCommand modelResumer_{this, &CAudioPluginSkinGUI::DoResumeModel};
+    CMemberCommand historyStorer_{this, &CAudioPluginSkinGUI::StoreHistoryState};
+    CMemberCommand presetNameReader_{this, &CAudioPluginSkinGUI::RefreshPresetName};
+    System::CTimerCommandAdapter presetNameRefresher_{&isolationWidget_.GetTimerProvider(),
+                                                      &presetNameReader_, 0};
+
+    // What menus show and skins call. Their names are the texts of the menus.
+    CPostedAction openMenu_;
+    CPostedAction openPresetsMenu_;
+    CPostedAction loadPreset_;
+    CPostedAction nextPreset_;
+    CPostedAction previousPreset_;
+    CPostedAction displayAbout_;
+    CDirectAction savePreset_;
+    CDirectAction saveCurrentPreset_;
+    CDirectAction saveUserDefault_;
+    CDirectAction clearUserDefault_;
+    CDirectAction openManual_;
+    CDirectAction openWebsite_;
+    CDirectAction resetMIDISettings_;
+    CDirectAction openLegalInformation_;
+    CDirectAction copyPreset_;
+    CDirectAction pastePreset_;
+    // Null without a history.
+    std::unique_ptr<CHistoryAction> undo_;
+    std::unique_ptr<CHistoryAction> redo_;
+    // Those of the loaded skin.
+    std::vector<std::unique_ptr<DataModel::Objects::IConstAction>> controlSetups_;
+    // The one that is open. It refers to the actions.
+    std::unique_ptr<GUI::CPopupMenu> menu_;
+    GUI::CWindow* dialog_ = nullptr;
+    GUI::CLifetime lifetime_;
+};
+
+} // namespace Brisk::Audio::Plugin

@@ -1,0 +1,145 @@
+#include "audio/plugin/AudioPluginDefaultSettings.h"
+#include "audio/plugin/MIDIController.h"
+#include "plugin-gui/AudioPluginSkinGUI.h"
+#include "plugin-gui/PluginSettingsDialog.h"
+
+#include <functional>
+
+// The dialogs for the settings of the preset and for those of all instances, and what becomes of them.
+namespace Brisk::Audio::Plugin {
+
+using GUI::CLifetime;
+
+namespace {
+
+class CSettingsCopy : public CoreUtilities::TDynamicCollection<CMIDICCSetting, IMIDICCSetting> {
+public:
+    explicit CSettingsCopy(int32_t count) { SetSize(count); }
+};
+
+using CInputParams = Containers::TConstVectorAdapter<DataModel::Objects::IConstCaptureParam, IInputParams>;
+
+// What the user edits for the inputs or the outputs of the preset.
+struct CPresetSide {
+    CPresetSide(const IMIDICCSettings& preset, Core::TIValue<bool>* usesDefaultsNow)
+        : settings(preset.GetCount()), usesDefaults(usesDefaultsNow && usesDefaultsNow->GetValue()) {
+        CopyMIDICCSettings(preset, settings);
+    }
+
+    CSettingsCopy settings;
+    Core::TValue<bool> usesDefaults;
+};
+
+} // namespace
+
+void CAudioPluginSkinGUI::ResetPresetMIDISettings() {
+    IMIDIController* const midi = connections_.midiController;
+    const IAudioPluginDefaultSettings* const defaults = connections_.defaultSettings;
+    if (!midi || !defaults) return;
+    defaults->GetInputCCSettings(midi->GetInputCCSettings());
+    defaults->GetOutputCCSettings(midi->GetOutputCCSettings());
+    for (Core::TIValue<bool>* const usesDefaults :
+         {connections_.midiInputDefault, connections_.midiOutputDefault})
+        if (usesDefaults) usesDefaults->SetValue(true);
+    StoreHistoryState();
+}
+
+void CAudioPluginSkinGUI::StopUsingGlobalMIDIInput() {
+    if (connections_.midiInputDefault) connections_.midiInputDefault->SetValue(false);
+}
+
+void CAudioPluginSkinGUI::StopUsingGlobalMIDIOutput() {
+    if (connections_.midiOutputDefault) connections_.midiOutputDefault->SetValue(false);
+}
+
+bool CAudioPluginSkinGUI::RunSettingsDialog(CPluginSettingsDialog& dialog, const char* text,
+                                            Serialization::CMemDataObject& state) {
+    const char* const name = connections_.productInfo ? connections_.productInfo->GetName() : nullptr;
+    const std::string title = name ? std::string(name) + " " + text : text;
+    const CLifetime::CWatch watch(lifetime_);
+    bool isAccepted = false;
+    RunDialog(dialog, [&] {
+        dialog.SetTitle(title.c_str());
+        dialog.DeSerialize(state);
+        dialog.SetVisible(true);
+        isAccepted = dialog.ShowModal();
+    });
+    if (watch.IsOver()) return false;
+    state.Clear();
+    dialog.Serialize(state);
+    // The plug-in may have gone after the click.
+    return isAccepted && connections_.inputParams;
+}
+
+void CAudioPluginSkinGUI::ShowPresetSettings() {
+    if (!connections_.midiController || !connections_.inputParams || !connections_.outputParams) return;
+    const CInputParams inputParams(*connections_.inputParams);
+    CPresetSide inputs(connections_.midiController->GetInputCCSettings(), connections_.midiInputDefault);
+    CPresetSide outputs(connections_.midiController->GetOutputCCSettings(), connections_.midiOutputDefault);
+    DataModel::CCaptureText skinFile(GetSkinFile().c_str());
+    Core::TValue<bool> usesGlobalSkin(IsUsingGlobalSkin());
+    CPluginSettingsDialog dialog(*lastCCMessage_, skinFile, inputParams, inputs.settings,
+                                 *connections_.outputParams, outputs.settings, nullptr, &usesGlobalSkin,
+                                 &inputs.usesDefaults, &outputs.usesDefaults);
+    const CLifetime::CWatch watch(lifetime_);
+    if (!RunSettingsDialog(dialog, "Current Preset Settings", presetSettingsState_)) return;
+
+    const IAudioPluginDefaultSettings* const defaults = connections_.defaultSettings;
+    const auto apply = [&](const CPresetSide& edited, IMIDICCSettings& preset, Core::TIValue<bool>* flag,
+                           void (IAudioPluginDefaultSettings::*getDefaults)(IMIDICCSettings&) const) {
+        if (!edited.usesDefaults.GetValue())
+            CopyMIDICCSettings(edited.settings, preset);
+        else if (defaults)
+            (defaults->*getDefaults)(preset);
+        if (flag) flag->SetValue(edited.usesDefaults.GetValue());
+    };
+    apply(inputs, connections_.midiController->GetInputCCSettings(), connections_.midiInputDefault,
+          &IAudioPluginDefaultSettings::GetInputCCSettings);
+    apply(outputs, connections_.midiController->GetOutputCCSettings(), connections_.midiOutputDefault,
+          &IAudioPluginDefaultSettings::GetOutputCCSettings);
+
+    const bool usesGlobal = usesGlobalSkin.GetValue();
+    const bool loads =
+        ChooseEditedSkin(usesGlobal, usesGlobal && defaults ? GetGlobalSkinFile() : skinFile.GetValue());
+    if (loads) LoadSkinWithFallback();
+    if (watch.IsOver()) return;
+    SetPresetModified();
+    StoreHistoryState();
+    NotifyStateChanged();
+}
+
+void CAudioPluginSkinGUI::ShowGlobalSettings() {
+    IAudioPluginDefaultSettings* const defaults = connections_.defaultSettings;
+    if (!defaults || !lastCCMessage_ || !connections_.inputParams || !connections_.outputParams) return;
+    const CInputParams inputParams(*connections_.inputParams);
+    CSettingsCopy inputs(connections_.inputParams->GetCount());
+    CSettingsCopy outputs(connections_.outputParams->GetCount());
+    defaults->GetInputCCSettings(inputs);
+    defaults->GetOutputCCSettings(outputs);
+    DataModel::CCaptureText skinFile(GetGlobalSkinFile().c_str());
+    Core::TValue<double> refreshRate(defaults->GetOutputRefreshRate());
+    CPluginSettingsDialog dialog(*lastCCMessage_, skinFile, inputParams, inputs, *connections_.outputParams,
+                                 outputs, &refreshRate, nullptr, nullptr, nullptr);
+    const CLifetime::CWatch watch(lifetime_);
+    if (!RunSettingsDialog(dialog, "Global Settings", globalSettingsState_)) return;
+
+    defaults->SetInputCCSettings(inputs);
+    defaults->SetOutputCCSettings(outputs);
+    defaults->SetSkinFile(skinFile.GetValue());
+    defaults->SetOutputRefreshRate(refreshRate.GetValue());
+    defaults->Save();
+    if (!IsUsingGlobalSkin() || !ChooseEditedSkin(true, skinFile.GetValue())) return;
+    LoadSkinWithFallback();
+    if (watch.IsOver()) return;
+    SetPresetModified();
+    StoreHistoryState();
+}
+
+bool CAudioPluginSkinGUI::ChooseEditedSkin(bool useGlobal, const std::string& file) {
+    const std::string oldFile = GetSkinFile();
+    const bool isOther = file != oldFile && skinWindow_.IsCreated();
+    ChooseSkin(useGlobal, isOther ? file : oldFile);
+    return isOther;
+}
+
+} // namespace Brisk::Audio::Plugin

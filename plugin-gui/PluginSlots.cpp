@@ -1,0 +1,54 @@
+#include "plugin-gui/PluginSlots.h"
+
+#include "hosting/slot/LoadAudioPluginAction.h"
+#include "hosting/slot/SlotPreferences.h"
+#include "plugin-gui/AudioPluginSkinGUI.h"
+
+namespace Brisk::Audio::Plugin {
+
+using PluginHost::CLoadAudioPluginActionFactory;
+
+namespace {
+
+// An editor in the manner of ours for a hosted plug-in that has none: a skin with all its parameters.
+class CGenericEditor : public virtual IPluginEditor {
+public:
+    CGenericEditor(IAudioPlugin& plugin, const char* skinFile) {
+        CGUIConnections connections;
+        connections.productInfo = &plugin.GetProductInfo();
+        connections.processInfo = &plugin.GetProcessor().GetProcessInfo();
+        connections.inputParams = &plugin.GetProcessor().GetParameters();
+        gui_.SetConnections(&connections);
+        gui_.SetSkinFile(skinFile);
+    }
+
+    Core::C2DSize GetSize() const override { return editor_.GetSize(); }
+    Core::IEventProvider& GetSizeChangedEvent() const override { return editor_.GetSizeChangedEvent(); }
+    bool Open(void* parent) override { return editor_.Open(parent); }
+    void Close() override { editor_.Close(); }
+    void Idle() override { editor_.Idle(); }
+
+private:
+    CAudioPluginSkinGUI gui_;
+    CPluginEditor editor_{gui_};
+};
+
+} // namespace
+
+void RegisterPluginSlots(AppEngine::CGUISkinWindow& window, Core::ICommand& changed,
+                         AppEngine::ISkinModel* preferences) {
+    constexpr const char* type = CLoadAudioPluginActionFactory::ActionType;
+    PluginHost::CSlotSurroundings surroundings;
+    surroundings.editCapture = &window.GetSkinUI();
+    surroundings.stateChangedCommand = &changed;
+    if (preferences) surroundings.preferences = std::make_shared<PluginHost::CSlotPreferences>(*preferences);
+    surroundings.makeEditor = [](IAudioPlugin& plugin, const char* skinFile) {
+        return std::make_unique<CGenericEditor>(plugin, skinFile);
+    };
+    AppEngine::CSkinModelFactory& factory = window.GetModelFactory();
+    factory.UnregisterCustomActionFactory(type);
+    factory.RegisterCustomActionFactory(type, new CLoadAudioPluginActionFactory(std::move(surroundings)),
+                                        true);
+}
+
+} // namespace Brisk::Audio::Plugin

@@ -1,0 +1,142 @@
+#include "audio/plugin/AudioPluginDefaultSettings.h"
+#include "core/system/FilePath.h"
+#include "gui/core/FileDialog.h"
+#include "gui/core/GUIUtils.h"
+#include "plugin-gui/AudioPluginSkinGUI.h"
+
+namespace Brisk::Audio::Plugin {
+
+using Core::CAutoLock;
+using GUI::CLifetime;
+using GUI::GUIUtils::ShowErrorMessage;
+using GUI::GUIUtils::ShowInfoMessage;
+
+namespace {
+
+constexpr const char* ErrorTitle = "Error";
+constexpr const char* InvalidSkin = "Could not load skin. Please choose a valid skin file or cancel.";
+
+std::string TakeText(const IAudioPluginDefaultSettings* settings,
+                     void (IAudioPluginDefaultSettings::*get)(char*&) const) {
+    char* text = nullptr;
+    if (settings) (settings->*get)(text);
+    const std::unique_ptr<char[]> owned(text);
+    return text ? text : "";
+}
+
+} // namespace
+
+bool CAudioPluginSkinGUI::IsUsingGlobalSkin() const {
+    const CAutoLock lock(lock_);
+    return stored_.usesGlobalSkin;
+}
+
+std::string CAudioPluginSkinGUI::GetSkinFile() const {
+    const CAutoLock lock(lock_);
+    return stored_.skinFile;
+}
+
+void CAudioPluginSkinGUI::ChooseSkin(bool useGlobal, const std::string& file) {
+    const CAutoLock lock(lock_);
+    stored_.usesGlobalSkin = useGlobal;
+    stored_.skinFile = file;
+}
+
+std::string CAudioPluginSkinGUI::GetGlobalSkinFile() const {
+    return TakeText(connections_.defaultSettings, &IAudioPluginDefaultSettings::GetSkinFile);
+}
+
+CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::LoadSkin() {
+    const unsigned turn = ++loadTurn_;
+    const CLifetime::CWatch watch(lifetime_);
+    const auto isSuperseded = [&] { return watch.IsOver() || turn != loadTurn_; };
+
+    skinWindow_.Destroy();
+    controlSetups_.clear();
+    GiveStateToSkin();
+    std::string file;
+    {
+        const CAutoLock lock(lock_);
+        stored_.isSkinFileNew = false;
+        file = stored_.skinFile;
+    }
+    AddSkinVariables();
+    AppEngine::ISkinModelExposure* const exposure = skinWindow_.PreParseModel(file.c_str());
+    if (isSuperseded()) return ELoad::Superseded;
+    if (!exposure) return ELoad::Failed;
+    AddSkinObjects(*exposure);
+    const bool isLoaded = skinWindow_.Open(isolationWidget_, file.c_str(), true);
+    if (isSuperseded()) return ELoad::Superseded;
+    return isLoaded ? ELoad::Loaded : ELoad::Failed;
+}
+
+bool CAudioPluginSkinGUI::Tell(void (*show)(GUI::NativeHandle, const char*, const char*), const char* text,
+                               const char* title) {
+    const unsigned turn = loadTurn_;
+    const CLifetime::CWatch watch(lifetime_);
+    show(isolationWidget_.GetNativeHandle(), text, title);
+    return !watch.IsOver() && turn == loadTurn_;
+}
+
+bool CAudioPluginSkinGUI::LoadSkinWithFallback() {
+    if (LoadFirstSkin() != ELoad::Loaded) return false;
+    // What the user had to choose instead of the global skin is the global skin from now on.
+    IAudioPluginDefaultSettings* const settings = connections_.defaultSettings;
+    if (settings && IsUsingGlobalSkin() && GetSkinFile() != GetGlobalSkinFile()) {
+        settings->SetSkinFile(GetSkinFile().c_str());
+        settings->Save();
+    }
+    return true;
+}
+
+CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::LoadFirstSkin() {
+    const IAudioPluginDefaultSettings* const settings = connections_.defaultSettings;
+    if (GetSkinFile().empty() || IsUsingGlobalSkin())
+        ChooseSkin(true, settings ? GetGlobalSkinFile() : GetSkinFile());
+
+    ELoad result = LoadSkin();
+    if (result == ELoad::Failed)
+        result = Tell(ShowErrorMessage, InvalidSkin, ErrorTitle) ? ChooseSkinFile() : ELoad::Superseded;
+    if (result == ELoad::Failed && !IsUsingGlobalSkin()) {
+        ChooseSkin(true, GetSkinFile());
+        result = Tell(ShowInfoMessage, "Loading global skin.", "Information")
+                     ? LoadOtherSkin(GetGlobalSkinFile(),
+                                     "Could not load global skin. Loading factory default skin instead.")
+                     : ELoad::Superseded;
+    }
+    if (result == ELoad::Failed)
+        result = LoadOtherSkin(TakeText(settings, &IAudioPluginDefaultSettings::GetDefaultSkinFile),
+                               "Could not load factory default skin. Please reinstall the software.");
+    return result;
+}
+
+// Without global settings it is the last one once more.
+CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::LoadOtherSkin(const std::string& file, const char* failure) {
+    if (connections_.defaultSettings) ChooseSkin(true, file);
+    const ELoad result = LoadSkin();
+    if (result != ELoad::Failed) return result;
+    return Tell(ShowErrorMessage, failure, ErrorTitle) ? ELoad::Failed : ELoad::Superseded;
+}
+
+CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::ChooseSkinFile() {
+    const std::string proposed = GetSkinFile();
+    for (;;) {
+        GUI::Dialogs::CFileOpenDialog dialog;
+        dialog.SetTitle(IsUsingGlobalSkin() ? "Choose global skin" : "Choose skin for current preset");
+        dialog.AddFileType("Skin Files (*.xml)", "*.xml");
+        if (System::CFilePath::Exists(proposed.c_str())) dialog.SetDefaultFileName(proposed.c_str());
+        Core::CCharString path;
+        const unsigned turn = loadTurn_;
+        const CLifetime::CWatch watch(lifetime_);
+        const bool isChosen = dialog.Show(&isolationWidget_, path);
+        if (watch.IsOver() || turn != loadTurn_) return ELoad::Superseded;
+        if (!isChosen) return ELoad::Failed;
+
+        ChooseSkin(IsUsingGlobalSkin(), path.GetString());
+        const ELoad result = LoadSkin();
+        if (result != ELoad::Failed) return result;
+        if (!Tell(ShowErrorMessage, InvalidSkin, ErrorTitle)) return ELoad::Superseded;
+    }
+}
+
+} // namespace Brisk::Audio::Plugin

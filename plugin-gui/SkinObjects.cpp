@@ -1,0 +1,109 @@
+#include "SkinEngine/model/ModelMerging.h"
+#include "SkinEngine/model/PluginExposure.h"
+#include "SkinEngine/model/PluginModel.h"
+#include "audio/plugin/AudioPluginModel.h"
+#include "audio/plugin/MIDIController.h"
+#include "datamodel/wrappers/CaptureValueWrapper.h"
+#include "plugin-gui/ControlSetupCommand.h"
+#include "plugin-gui/PlatformMenus.h"
+
+namespace Brisk::Audio::Plugin {
+
+using AppEngine::ISkinModelExposure;
+using DataModel::Objects::CAction;
+using DataModel::Objects::IConstAction;
+
+void CAudioPluginSkinGUI::AddSkinVariables() {
+    Containers::INamedAttributes& variables = skinWindow_.GetModelFactory().GetNamedConstants();
+    AppEngine::DefinePluginConstants(connections_, variables);
+    // These count more.
+    Containers::ForEachAttribute(
+        skinVariables_, [&](const char* name, const char* value) { variables.SetValue(name, value); });
+}
+
+// Only what the skin refers to. All that is not handed over outlives the skin.
+void CAudioPluginSkinGUI::AddSkinObjects(ISkinModelExposure& exposure) {
+    const bool always = true;
+    const bool hasPresets = connections_.presetsManager;
+    const struct {
+        const char* id;
+        bool isThere;
+        IConstAction* action;
+    } actions[] = {
+        {"OpenMenu", always, &openMenu_},
+        {"OpenPresetsMenu", always, &openPresetsMenu_},
+        {"DisplayAbout", always, &displayAbout_},
+        {"OpenManual", always, &openManual_},
+        {"OpenWebsite", always, &openWebsite_},
+        {"Undo", undo_ != nullptr, undo_.get()},
+        {"Redo", redo_ != nullptr, redo_.get()},
+        {"LoadPreset", hasPresets, &loadPreset_},
+        {"SavePreset", hasPresets, &savePreset_},
+        {"SaveCurrentPreset", hasPresets && HasSaveItem, &saveCurrentPreset_},
+        {"SaveAsDefaultPreset", hasPresets, &saveUserDefault_},
+        {"NextPreset", hasPresets, &nextPreset_},
+        {"PreviousPreset", hasPresets, &previousPreset_},
+        {"ResetPresetMIDISettings", always, &resetMIDISettings_},
+    };
+    AppEngine::ISkinModel& model = skinWindow_.GetSkinUI().GetSkinModel();
+    for (const auto& [id, isThere, action] : actions)
+        if (isThere && exposure.IsExposed(id)) model.AddAction(id, action, 0);
+    if (connections_.midiController) {
+        AddControlSetups(exposure);
+        AddPresetValues(exposure);
+    }
+
+    const AppEngine::CPluginListeners listeners{&skinWindow_.GetModelChangedCommand(),
+                                                &skinWindow_.GetMarkChangedCommand(), &midiInputListener_,
+                                                &midiOutputListener_};
+    AppEngine::ExposePluginModel(connections_, model, &exposure, listeners, pollValues_);
+    if (!connections_.model) return;
+    for (AppEngine::ISkinModel* const document :
+         {connections_.model->GetLocalModel(), connections_.model->GetSharedModel(),
+          connections_.model->GetGlobalModel()})
+        if (document) AppEngine::WrapModelInMTProxies(model, *document, &exposure);
+}
+
+void CAudioPluginSkinGUI::AddControlSetups(ISkinModelExposure& exposure) {
+    const auto add = [&](const char* name, IMIDICCSettings& settings, const auto* params,
+                         Core::TIValue<bool>* usesDefaults, bool areOutputs) {
+        const int count = params ? std::min(settings.GetCount(), params->GetCount()) : 0;
+        for (int i = 0; i < count; ++i) {
+            const std::string id = "Show_" + (name + std::to_string(i)) + "_ControlSetup";
+            if (!exposure.IsExposed(id.c_str())) continue;
+            auto* const command = new CMIDIAutomSetupCommand(
+                skinWindow_, settings.GetAt(i), *lastCCMessage_, params->GetAt(i).GetInfo(),
+                skinWindow_.GetSkinUI(), usesDefaults, areOutputs, pluginValueChanged_);
+            controlSetups_.push_back(std::make_unique<CAction>(command, true));
+            skinWindow_.GetSkinUI().GetSkinModel().AddAction(id.c_str(), controlSetups_.back().get(), 0);
+        }
+    };
+    IMIDIController& midi = *connections_.midiController;
+    add("dsp.input", midi.GetInputCCSettings(), connections_.inputParams, connections_.midiInputDefault,
+        false);
+    add("dsp.output", midi.GetOutputCCSettings(), connections_.outputParams, connections_.midiOutputDefault,
+        true);
+}
+
+void CAudioPluginSkinGUI::AddPresetValues(ISkinModelExposure& exposure) {
+    using DataModel::TConstCaptureValueWrapper;
+    AppEngine::ISkinModel& model = skinWindow_.GetSkinUI().GetSkinModel();
+    constexpr const char* NameId = "current_preset.name";
+    if (const uint32_t flags = exposure.GetStringFlags(NameId)) {
+        auto* const name = new TConstCaptureValueWrapper(this, &CAudioPluginSkinGUI::GetCurrentPresetName,
+                                                         &presetNameChangedEvent_);
+        name->GetInfo().SetName("Preset Name");
+        name->GetInfo().SetDefaultValue("No Name");
+        model.AddConstString(NameId, name, flags, 1);
+    }
+    constexpr const char* ModifiedId = "current_preset.modified";
+    if (const uint32_t flags = exposure.GetParamFlags(ModifiedId)) {
+        auto* const modified = new TConstCaptureValueWrapper(this, &CAudioPluginSkinGUI::IsPresetModified,
+                                                             &presetModifiedEvent_);
+        modified->GetInfo().CopyFrom(DataModel::Objects::CParamInfo(
+            DataModel::Objects::EParamType::Boolean, "Preset Modified", "", "", nullptr, nullptr, 0, 0, 0));
+        model.AddConstParam(ModifiedId, modified, flags, 1);
+    }
+}
+
+} // namespace Brisk::Audio::Plugin

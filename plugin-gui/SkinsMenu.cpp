@@ -1,0 +1,120 @@
+#include "audio/plugin/AudioPluginDataPath.h"
+#include "audio/plugin/AudioPluginDefaultSettings.h"
+#include "core/system/FilePath.h"
+#include "plugin-gui/AudioPluginSkinGUI.h"
+#include "plugin-gui/MenuItems.h"
+#include "plugin-gui/SkinFiles.h"
+
+namespace Brisk::Audio::Plugin {
+
+using GUI::CLifetime;
+
+void CAudioPluginSkinGUI::OpenMenu() {
+    auto menu = std::make_unique<GUI::CPopupMenu>();
+    const IAudioPluginDataPath* const paths = connections_.dataPaths;
+    const auto exists = [](const char* path) { return System::CFilePath::Exists(path); };
+    if (connections_.presetsManager) {
+        auto* const presets = new GUI::CMenu("Presets");
+        FillPresetsMenu(*presets);
+        menu->AddSubMenu(presets, 1);
+        menu->AddSeparator();
+    }
+    auto* const skins = new GUI::CMenu("Preset Skin");
+    FillSkinsMenu(*skins);
+    menu->AddSubMenu(skins, 1);
+    menu->AddSeparator();
+    if (undo_) {
+        menu->AddCommandItem(undo_.get(), 0);
+        menu->AddCommandItem(redo_.get(), 0);
+        menu->AddSeparator();
+    }
+    AddMenuItem(*menu, "Preset Settings...", [this] { ShowPresetSettings(); });
+    AddMenuItem(*menu, "Global Settings...", [this] { ShowGlobalSettings(); });
+    menu->AddSeparator();
+    if (paths && exists(paths->GetManualFilePath())) menu->AddCommandItem(&openManual_, 0);
+    menu->AddCommandItem(&openWebsite_, 0);
+    AddMenuItem(*menu, "Get More Skins", [this] { OpenSkinsPage(); });
+    menu->AddSeparator();
+    if (paths && exists(paths->GetLegalFolderPath())) menu->AddCommandItem(&openLegalInformation_, 0);
+    menu->AddCommandItem(&displayAbout_, 0);
+    ShowMenu(std::move(menu));
+}
+
+void CAudioPluginSkinGUI::FillSkinsMenu(GUI::IMenu& menu) {
+    const auto addSkins = [&](const char* path, bool withSubFolders) {
+        CSkinFolder folder("");
+        if (ScanSkinFolder(path, folder, withSubFolders) == 0) return;
+        AddFolderItems(menu, folder, [this](const SkinFile& skin) { SetPresetSkin(skin.path); });
+        menu.AddSeparator();
+    };
+    if (const IAudioPluginDataPath* const paths = connections_.dataPaths) {
+        addSkins(paths->GetSkinsFolderPath(), false);
+        addSkins(paths->GetUserSkinsFolderPath(), true);
+    }
+    const bool hasOwnSkin = !IsUsingGlobalSkin();
+    const int global = AddMenuItem(
+        menu, "Use Global Skin", [this] { UseGlobalSkin(); }, hasOwnSkin);
+    menu.CheckItem(global, !hasOwnSkin);
+    AddMenuItem(menu, "Load...", [this] { ChoosePresetSkin(); });
+    menu.AddSeparator();
+    AddMenuItem(
+        menu, "Save As Global Skin", [this] { SaveAsGlobalSkin(); }, hasOwnSkin);
+}
+
+void CAudioPluginSkinGUI::AcceptSkin(Core::C2DPoint position) {
+    skinWindow_.SetPosition(position);
+    SetPresetModified();
+    StoreHistoryState();
+}
+
+void CAudioPluginSkinGUI::SetPresetSkin(const std::string& path) {
+    const Core::C2DPoint position = skinWindow_.GetPosition();
+    ChooseSkin(false, path);
+    if (LoadSkinWithFallback()) AcceptSkin(position);
+}
+
+void CAudioPluginSkinGUI::ChoosePresetSkin() {
+    const bool usedGlobalSkin = IsUsingGlobalSkin();
+    const std::string oldFile = GetSkinFile();
+    const Core::C2DPoint position = skinWindow_.GetPosition();
+    ChooseSkin(false, oldFile);
+    const ELoad result = ChooseSkinFile();
+    if (result == ELoad::Superseded) return;
+    if (result == ELoad::Loaded) return AcceptSkin(position);
+
+    // The user gave up, perhaps after files with faults.
+    const bool isOldLoaded = GetSkinFile() == oldFile;
+    ChooseSkin(usedGlobalSkin, oldFile);
+    if (!isOldLoaded && LoadSkinWithFallback()) skinWindow_.SetPosition(position);
+}
+
+void CAudioPluginSkinGUI::UseGlobalSkin() {
+    if (IsUsingGlobalSkin()) return;
+    const std::string oldFile = GetSkinFile();
+    ChooseSkin(true, connections_.defaultSettings ? GetGlobalSkinFile() : oldFile);
+    if (GetSkinFile() == oldFile || !LoadSkinWithFallback()) return;
+    SetPresetModified();
+    StoreHistoryState();
+}
+
+void CAudioPluginSkinGUI::SaveAsGlobalSkin() {
+    IAudioPluginDefaultSettings* const settings = connections_.defaultSettings;
+    if (!settings) return;
+    if (!IsUsingGlobalSkin()) SetPresetModified();
+    const std::string file = GetSkinFile();
+    ChooseSkin(true, file);
+    if (file == GetGlobalSkinFile()) return;
+    settings->SetSkinFile(file.c_str());
+    settings->Save();
+}
+
+void CAudioPluginSkinGUI::SetSkinFile(const char* path) {
+    System::CFilePath normalized(path);
+    normalized.Normalize();
+    if (GetSkinFile() == normalized.GetString()) return;
+    ChooseSkin(false, path);
+    SetPresetModified();
+    if (connections_.history) connections_.history->StoreState();
+}
+
+} // namespace Brisk::Audio::Plugin

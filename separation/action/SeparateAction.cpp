@@ -1,0 +1,157 @@
+#include "separation/action/SeparateAction.h"
+
+#include "datamodel/Edit.h"
+
+#include <algorithm>
+
+using Brisk::Runtime::IDynamicObject;
+
+namespace Morra {
+namespace {
+
+constexpr const char* CancelMessage = "SEPARATION CANCELED";
+
+bool IsAbove(const Brisk::DataModel::Objects::IConstCaptureParam* param, double limit) {
+    return param && param->GetValue() > limit;
+}
+
+// As the C locale does it, in which the texts are written.
+std::string ToUpper(std::string text) {
+    std::transform(text.begin(), text.end(), text.begin(),
+                   [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; });
+    return text;
+}
+
+} // namespace
+
+bool CSeparateAction::Link(Brisk::AppEngine::IAppModelConnect& model) {
+    Unlink();
+    bool isComplete = true;
+    const auto find = [&](const char* name, auto*& object, bool isNeeded = true) {
+        IDynamicObject* const found = model.GetObject(name);
+        if (found) object = Brisk::Runtime::GetInterface<std::remove_reference_t<decltype(*object)>>(*found);
+        if (object) return;
+        if (isNeeded) isComplete = false;
+        const std::string problem = found ? "wrong type for object [" : "Could not find object [";
+        if (GetMessageLog()) GetMessageLog()->AddMessage(0, (problem + name + "]").c_str());
+    };
+    find("dsp.output_property0", skin_.recordedAudio);
+    find("dsp.output_property1", skin_.emptyRecordedAudio);
+    find("dsp.input_property0", skin_.separatedData);
+    find("progress_value", skin_.progress);
+    find("dsp.input1", skin_.mode, false);
+    find("cancelled", skin_.isCancelled);
+    find("separate", skin_.isSeparationWanted);
+    find("plugin_state", skin_.state);
+    find("acquired_data_available", skin_.isRecordingAvailable);
+    find("preferences_pane.display", skin_.showsPreferences);
+    find("high_quality", skin_.isHighQuality);
+    find("reverb", skin_.hasReverb);
+    find("consonants", skin_.keepsConsonants);
+    find("low_pitch", skin_.lowPitch);
+    find("high_pitch", skin_.highPitch);
+    find("avad_preanalysis", skin_.detectsVoiceActivity);
+    find("global.userName", skin_.userName);
+    find("global.APIKey", skin_.apiKey);
+    find("message", skin_.message);
+
+    posted_.emplace(&model.GetThreadInvoker(), this);
+    if (skin_.isCancelled) skin_.isCancelled->GetValueChangedEvent().Connect(cancelListener_);
+    if (skin_.emptyRecordedAudio) {
+        skin_.emptyRecordedAudio->GetValueChangedEvent().Connect(recordingListener_);
+        OnRecordingChanged();
+    }
+    if (skin_.separatedData) {
+        skin_.separatedData->GetValueChangedEvent().Connect(separatedDataListener_);
+        OnSeparatedDataChanged();
+    }
+    return isComplete;
+}
+
+void CSeparateAction::Unlink() {
+    CancelRun();
+    EndRun();
+    // What the run posted goes to nobody.
+    posted_.reset();
+    if (skin_.isCancelled) skin_.isCancelled->GetValueChangedEvent().DisconnectAll(&cancelListener_);
+    if (skin_.emptyRecordedAudio)
+        skin_.emptyRecordedAudio->GetValueChangedEvent().DisconnectAll(&recordingListener_);
+    if (skin_.separatedData)
+        skin_.separatedData->GetValueChangedEvent().DisconnectAll(&separatedDataListener_);
+    skin_ = {};
+}
+
+// Listeners
+
+void CSeparateAction::OnRecordingChanged() {
+    const auto* const audio = CAudioDataPropertyValue::Find(skin_.emptyRecordedAudio->GetValue());
+    const bool isRecorded = audio && audio->channelCount > 0;
+    Edit(skin_.state, isRecorded ? Recorded : NothingRecorded);
+    Edit(skin_.isRecordingAvailable, isRecorded);
+    if (isRecorded) Edit(skin_.mode, 0);
+}
+
+void CSeparateAction::OnSeparatedDataChanged() {
+    const auto* const audio = CAudioDataPropertyValue::Find(skin_.separatedData->GetValue());
+    if (audio && audio->GetFrameCount() > 0 && skin_.mode && skin_.mode->GetValue() < 0.5)
+        Edit(skin_.state, Separated);
+}
+
+void CSeparateAction::OnCancelledChanged() {
+    if (!IsAbove(skin_.isCancelled, 0.5)) return;
+    CancelRun();
+    Edit(skin_.message, CancelMessage);
+    // Later, since the others are still to hear of this change.
+    posted_->Post(&CSeparateAction::ResetCancelled);
+}
+
+void CSeparateAction::ResetCancelled() { Edit(skin_.isCancelled, 0); }
+
+// A run's marks on the skin
+
+void CSeparateAction::ShowStart() {
+    Edit(skin_.mode, 0);
+    Edit(skin_.progress, 0);
+    Edit(skin_.state, Separating);
+    Edit(skin_.message, "");
+}
+
+void CSeparateAction::ReportProgress(const std::string& stage, float percent) {
+    Edit(skin_.progress, percent);
+    if (!isCancelled_) Edit(skin_.message, ToUpper(stage).c_str());
+}
+
+void CSeparateAction::ShowPreferences() {
+    if (skin_.showsPreferences) skin_.showsPreferences->SetValue(1);
+}
+
+void CSeparateAction::OnSuccess() {
+    ShowEnd(Separated, 100);
+    // From here on the filter shares the samples, and nobody writes them any more.
+    outputAudio_.refCounted = true;
+    if (skin_.separatedData) {
+        skin_.separatedData->BeginCapture();
+        skin_.separatedData->SetValue(outputAudio_);
+        skin_.separatedData->EndCapture();
+    }
+    Edit(skin_.message, "SEPARATION SUCCEEDED");
+    EndRun();
+}
+
+void CSeparateAction::OnFailure() {
+    ShowEnd(Failed, 0);
+    EndRun();
+}
+
+void CSeparateAction::OnCancel() {
+    Edit(skin_.message, CancelMessage);
+    OnFailure();
+}
+
+void CSeparateAction::ShowEnd(EState state, double progress) {
+    Edit(skin_.state, state);
+    Edit(skin_.isSeparationWanted, 0);
+    Edit(skin_.progress, progress);
+}
+
+} // namespace Morra

@@ -1,0 +1,287 @@
+#include "extensions/angelscript/ASEngine.h"
+#include "tests/support/TemporaryFolder.h"
+
+#include <angelscript.h>
+#include <gmock/gmock.h>
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <thread>
+
+namespace Brisk::AngelScriptEngine {
+namespace {
+
+using namespace AngelScript;
+using testing::HasSubstr;
+using ScriptHolder = std::unique_ptr<IASScript>;
+
+class ASEngine : public testing::Test {
+protected:
+    ASEngine() { Init(); }
+    void Init() {
+        ASSERT_TRUE(engine->Init());
+        engine->SetMessageLog(&log);
+        engine->GetEngine()->RegisterGlobalFunction("void call()", asMETHOD(ASEngine, Call),
+                                                    asCALL_THISCALL_ASGLOBAL, this);
+    }
+
+    // All messages since the last time.
+    std::string TakeMessages() {
+        std::string text;
+        for (const auto& entry : log.GetEntries())
+            text += std::to_string(entry.type) + " " + entry.message.GetString() + "\n";
+        log.Clear();
+        return text;
+    }
+    double GetDouble(const char* code) {
+        double result = -1;
+        EXPECT_TRUE(engine->ExecuteString(code, &result, asTYPEID_DOUBLE)) << code << TakeMessages();
+        return result;
+    }
+
+    CoreUtilities::CMemMessageLog log;
+    // What call() of the scripts does.
+    std::function<void()> call;
+    std::optional<CASEngine> engine{std::in_place};
+
+private:
+    void Call() {
+        const auto called = call;
+        called();
+    }
+};
+
+TEST_F(ASEngine, RunsCodeAndReports) {
+    const struct {
+        const char* code;
+        bool ok;
+        const char* messages;
+    } cases[] = {
+        {"", true, ""},
+        {"print(\"a\"); print(\"\");", true, "2 a\n2 \n"},
+        {"if (exec(\"print('b');\")) print(\"on\");", true, "2 b\n2 on\n"},
+        {"if (!exec(\"int a = 0; a = 1 / a;\")) print(\"on\");", true,
+         "0 Exception: Divide by zero in _Anonymous_(1:12)\n2 on\n"},
+        {"\nint a = 0; a = 1 / a;", false, "0 Exception: Divide by zero in _Anonymous_(2:12)\n"},
+        {"bytecode@ b = compile(\"print('x');\"); exec(b); exec(b);", true, "2 x\n2 x\n"},
+        {"if (compile(\"\\nfoo();\") is null) print(\"null\");", true,
+         "0 Error: No matching symbol 'foo' in _Anonymous_(2:1)\n2 null\n"},
+        {"foo", false, "0 Error: No matching symbol 'foo' in _Anonymous_(1:1)\n"},
+        {"try { int a = 0; a = 1 / a; } catch { print(\"caught\"); }", true, "2 caught\n"},
+        {"array<int> a = {3, 1}; a.sortAsc(); print(join(\"a-b\".split(\"-\"), \"+\") + a[0] + floor(2.5));",
+         true, "2 a+b12\n"},
+        {"ref@ r; file f; print(\"\" + f.open(\"\", \"r\"));", true, "2 -1\n"},
+    };
+    for (const auto& [code, ok, messages] : cases) {
+        EXPECT_EQ(engine->ExecuteString(code), ok) << code;
+        EXPECT_EQ(TakeMessages(), messages) << code;
+    }
+}
+
+TEST_F(ASEngine, GivesMessagesToTheLogOfTheOperation) {
+    CoreUtilities::CMemMessageLog own;
+    const ScriptHolder script(engine->CompileFunction("print(\"a\");"));
+    EXPECT_TRUE(script->Run(&own));
+    EXPECT_EQ(own.GetCount(), 1);
+    EXPECT_TRUE(script->Run(nullptr));
+    EXPECT_EQ(TakeMessages(), "2 a\n");
+    engine->SetMessageLog(nullptr);
+    testing::internal::CaptureStdout();
+    EXPECT_TRUE(script->Run(nullptr));
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "a");
+}
+
+TEST_F(ASEngine, ReturnsResults) {
+    EXPECT_EQ(GetDouble("return 0.5 + 1;"), 1.5);
+    const int stringType = engine->GetEngine()->GetTypeIdByDecl("string");
+    std::string text = "old";
+    EXPECT_TRUE(engine->ExecuteString("return \"new\" + 1;", &text, stringType));
+    EXPECT_EQ(text, "new1");
+
+    const int handleType = engine->GetEngine()->GetTypeIdByDecl("array<int>@");
+    void* array = nullptr;
+    EXPECT_TRUE(engine->ExecuteString("array<int> a = {1, 2}; return a;", &array, handleType));
+    ASSERT_TRUE(array);
+    engine->GetEngine()->ReleaseScriptObject(array, engine->GetEngine()->GetTypeInfoById(handleType));
+
+    const ScriptHolder script(engine->CompileFunction("print(\"ran\"); return 7;", asTYPEID_INT32));
+    int32_t number = 1;
+    EXPECT_FALSE(script->Run(&number, asTYPEID_DOUBLE, nullptr));
+    EXPECT_EQ(number, 1);
+    EXPECT_TRUE(script->Run(&number, asTYPEID_INT32, nullptr));
+    EXPECT_EQ(number, 7);
+    EXPECT_EQ(TakeMessages(), "2 ran\n2 ran\n");
+}
+
+TEST_F(ASEngine, MakesRandomNumbers) {
+    for (int i = 0; i < 100; ++i) {
+        const double number = GetDouble("return rand();");
+        EXPECT_TRUE(number >= 0 && number < 1) << number;
+        const double falling = GetDouble("return rand(1, 0);");
+        EXPECT_TRUE(falling > 0 && falling <= 1) << falling;
+    }
+    EXPECT_EQ(GetDouble("return rand(5, 5);"), 5);
+}
+
+TEST_F(ASEngine, BuildsFilesWithWhatTheyInclude) {
+    const TemporaryFolder folder;
+    const auto write = [&](const char* name, const char* text) {
+        const auto path = folder.path / std::filesystem::u8path(name);
+        std::filesystem::create_directories(path.parent_path());
+        TemporaryFolder::Write(path.u8string(), text);
+        return path.u8string();
+    };
+    write("parts/one.as", "#include \"../parts/two.as\"\nint one() { return two; }");
+    write("parts/two.as", "int two = 2;");
+    const std::string main =
+        write("Müller.as", "#include \"parts/one.as\"\n#include \"parts/two.as\"\nint main = one();");
+    EXPECT_TRUE(engine->LoadScriptFile(main.c_str()));
+    EXPECT_TRUE(engine->AddScriptSection("own", "double sum() { return one() + 1; }"));
+    EXPECT_TRUE(engine->Build()) << TakeMessages();
+    EXPECT_EQ(GetDouble("return sum();"), 3);
+
+    EXPECT_TRUE(engine->StartNewModule("next"));
+    const std::string missing = (folder.path / "missing.as").u8string();
+    EXPECT_FALSE(engine->LoadScriptFile(missing.c_str()));
+    EXPECT_FALSE(engine->LoadScriptFile(folder.path.u8string().c_str()));
+    EXPECT_EQ(TakeMessages().find("0 Error: Failed to open script file '" + missing + "' in " + missing), 0u);
+    EXPECT_TRUE(engine->AddScriptSection("broken", "\nint a = b;"));
+    EXPECT_FALSE(engine->Build());
+    EXPECT_THAT(TakeMessages(), HasSubstr("0 Error: No matching symbol 'b' in broken(2:9)"));
+    EXPECT_FALSE(engine->ExecuteString("a = 1;"));
+}
+
+// Whatever a script does, it ends with a message, and the next one runs.
+TEST_F(ASEngine, EndsWhatWouldNotEnd) {
+    call = [] { throw std::runtime_error("from the host"); };
+    ASSERT_TRUE(engine->AddScriptSection(
+        "", "void recurse() { recurse(); } void loop() { while (true) {} } string text = 'exec(text);';"
+            "bytecode@ code; int twice(int n) { return n < 2 ? 1 : twice(n - 1) + twice(n - 2); }"
+            "class Loop { ~Loop() { loop(); } }"));
+    ASSERT_TRUE(engine->Build()) << TakeMessages();
+    static constexpr const char* TooLong = "Exception: The script takes too long";
+    const std::string brackets(100000, '(');
+    const struct {
+        std::string code;
+        const char* message;
+    } cases[] = {
+        {"recurse();", "Exception: Stack overflow"},
+        {"loop();", TooLong},
+        {"while (true) exec('1;');", TooLong},
+        {"while (true) exec('loop();');", TooLong},
+        {"twice(100);", TooLong},
+        {"{ Loop l; } loop();", TooLong},
+        {"exec(text);", "Exception: Too many nested calls"},
+        {"@code = compile('exec(code);'); exec(code);", "Exception: Too many nested calls"},
+        {"call();", "Exception: Caught an exception from the application"},
+        {"int a = " + brackets + ";", "Error: Too many nested brackets in _Anonymous_(1:108)"},
+        {"\n  a[1", "Error: This bracket is never closed in _Anonymous_(2:4)"},
+        {"array<int>@ a; a.resize(1);", "Exception: Null pointer access"},
+    };
+    for (const auto& [code, message] : cases) {
+        const std::string start = code.substr(0, 50);
+        // Other faults must show before the time is over.
+        engine->SetMaxRunTime(message == TooLong ? 20 : CASEngine::MaxRunTime);
+        engine->ExecuteString(code.c_str());
+        EXPECT_THAT(TakeMessages(), HasSubstr(message)) << start;
+        EXPECT_TRUE(engine->ExecuteString("print('next');")) << start;
+        EXPECT_EQ(TakeMessages(), "2 next\n") << start;
+    }
+
+    // Initial values and destructors are run by the library itself.
+    engine->SetMaxRunTime(20);
+    engine->StartNewModule("");
+    engine->AddScriptSection("", "int a = loop(); int loop() { while (true) exec(''); return 1; }"
+                                 "class Loop { ~Loop() { while (true) {} } } Loop l;");
+    EXPECT_FALSE(engine->Build());
+    engine->Shutdown();
+}
+
+TEST_F(ASEngine, OutlivesWhatScriptsDoToIt) {
+    ScriptHolder script(engine->CompileFunction("call(); print('on');"));
+    call = [&] { script.reset(); };
+    EXPECT_TRUE(script->Run(nullptr));
+    EXPECT_EQ(TakeMessages(), "2 on\n");
+
+    // The script ends with the engine, and so do those that called it.
+    const auto alive = std::make_shared<int>();
+    engine->KeepUntilShutdown(alive);
+    script.reset(engine->CompileFunction("exec('call(); while (true) {}'); while (true) {}"));
+    call = [&] {
+        engine.reset();
+        EXPECT_EQ(alive.use_count(), 2) << "still in use";
+    };
+    EXPECT_FALSE(script->Run(&log));
+    EXPECT_EQ(alive.use_count(), 1);
+    EXPECT_FALSE(script->Run(&log));
+    EXPECT_EQ(TakeMessages(), "");
+
+    engine.emplace();
+    EXPECT_FALSE(engine->ExecuteString("")) << "before Init";
+    EXPECT_EQ(engine->CompileFunction(""), nullptr);
+    Init();
+    EXPECT_TRUE(engine->ExecuteString(""));
+    engine->Shutdown();
+    EXPECT_FALSE(engine->ExecuteString(""));
+    EXPECT_FALSE(engine->Build());
+    Init();
+    EXPECT_TRUE(engine->ExecuteString(""));
+}
+
+// Two skins in one host.
+TEST_F(ASEngine, RunsInsideOfScriptsOfOtherEngines) {
+    CASEngine other;
+    ASSERT_TRUE(other.Init());
+    call = [&] {
+        call = [] {};
+        EXPECT_TRUE(other.ExecuteString("exec('');"));
+        EXPECT_TRUE(engine->ExecuteString("print('inner');"));
+    };
+    EXPECT_TRUE(engine->ExecuteString("call(); print('outer');"));
+    EXPECT_EQ(TakeMessages(), "2 inner\n2 outer\n");
+}
+
+TEST_F(ASEngine, RunsFunctionsOnItsThreadOnly) {
+    engine->AddScriptSection("", "void f() { print('f'); }");
+    ASSERT_TRUE(engine->Build());
+    asIScriptFunction& function = *engine->GetModule()->GetFunctionByName("f");
+    EXPECT_TRUE(CASEngine::RunFunction(function));
+    std::thread([&] { EXPECT_FALSE(CASEngine::RunFunction(function)); }).join();
+    EXPECT_EQ(TakeMessages(), "2 f\n");
+}
+
+TEST_F(ASEngine, ImportsOpenGLOnce) {
+    EXPECT_FALSE(engine->ExecuteString("uint a = GL_POINTS;"));
+    const asUINT functions = engine->GetEngine()->GetGlobalFunctionCount();
+    for (const char* const name : {"opengl", "OpenGL ", ""})
+        EXPECT_FALSE(engine->ImportLibrary(name));
+    EXPECT_FALSE(engine->ImportLibrary(nullptr));
+    EXPECT_TRUE(engine->ImportLibrary("OpenGL"));
+    EXPECT_FALSE(engine->ImportLibrary("OpenGL"));
+    EXPECT_EQ(engine->GetEngine()->GetGlobalPropertyCount(), 572u);
+    EXPECT_EQ(engine->GetEngine()->GetGlobalFunctionCount() - functions, 183u);
+    TakeMessages();
+
+    const struct {
+        const char* name;
+        uint32_t value;
+    } constants[] = {{"GL_TRUE", 1},
+                     {"GL_POINTS", 0},
+                     {"GL_ALL_ATTRIB_BITS", 0xFFFFF},
+                     {"GL_CLIENT_ALL_ATTRIB_BITS", 0xFFFFFFFF},
+                     {"GL_T4F_C4F_N3F_V4F", 0x2A2D},
+                     {"GL_TEXTURE_COMPONENTS", 0x1003}};
+    for (const auto& [name, value] : constants)
+        EXPECT_EQ(GetDouble((std::string("return ") + name + ";").c_str()), value) << name;
+    EXPECT_FALSE(engine->ExecuteString("GL_TRUE = 2;"));
+    const auto* const function =
+        engine->GetEngine()->GetGlobalFunctionByDecl("void glAccum(GLenum, GLfloat)");
+    ASSERT_TRUE(function);
+    EXPECT_STREQ(function->GetDeclaration(true, true, true), "void glAccum(uint op, float value)");
+}
+
+} // namespace
+} // namespace Brisk::AngelScriptEngine

@@ -1,0 +1,202 @@
+#include "extensions/objects/ObjectContent.h"
+#include "extensions/objects/ObjectsGroup.h"
+#include "math/Constant.h"
+#include "tests/SkinEngine/model/ModelBuilder.h"
+#include "tests/core/serialization/TestStreams.h"
+
+#include <gmock/gmock.h>
+
+namespace Brisk::AppEngine {
+namespace {
+
+using namespace DataModel::Objects;
+using DataModel::IObjectsGroup;
+using Serialization::CTestStream;
+using testing::HasSubstr;
+
+class GroupElement : public ModelBuilder {
+protected:
+    // The names of the members, each followed by a blank.
+    std::string GetMembers(const char* id) {
+        std::string names;
+        if (const IObjectsGroup* const group = Find<IObjectsGroup>(id))
+            Runtime::ForEachObject(
+                group->GetObjects(),
+                [&](const char* name, const Runtime::IDynamicObject&) { names.append(name).append(" "); });
+        return names;
+    }
+    int CountChanges(const char* id, const std::function<void()>& change) {
+        int changes = 0;
+        System::CCall count([&] { ++changes; });
+        Core::IEventProvider& event = Find<IObjectsGroup>(id)->GetValueChangedEvent();
+        event.Connect(count);
+        change();
+        event.DisconnectAll(&count);
+        return changes;
+    }
+};
+
+TEST_F(GroupElement, GathersObjects) {
+    const struct {
+        const char* attributes;
+        const char* members;
+        const char* faults;
+    } cases[] = {
+        {"id='g' object_ids='a;b;c'", "a b c ", ""},
+        {"id='g' object_ids='c;b;a' object_aliases='first'", "first b a ", ""},
+        {"id='g' object_ids='a;b' object_aliases='x;;z;w'", "x b ",
+         "Cannot create group with empty alias.\n"},
+        {"id='g' object_ids='a;none;c'", "a c ", "none: Unknown identifier (object does not exist).\n"},
+        {"id='g' object_ids='a;b' object_aliases='b'", "b ", ""},
+        {"id='g'", "", ""},
+        {"id='g' object_ids='a;g'", "a ", "g: A group cannot be a member of itself.\n"},
+        {"id='g' object_ids='outer'", "", "outer: A group cannot be a member of itself.\n"},
+        {"object_ids='a'", "", "Cannot create group, id field is empty.\n"},
+    };
+    for (const auto& [attributes, members, faults] : cases) {
+        model.Clear();
+        EXPECT_EQ(
+            Build("<PARAM id='a' max='9'/><PARAM id='b'/><STRING id='c'/><GROUP " +
+                  std::string(std::strstr(attributes, "outer") ? "id='outer' object_ids='g'/><GROUP " : "") +
+                  attributes + "/>"),
+            !*faults)
+            << attributes;
+        EXPECT_EQ(GetMembers("g"), members) << attributes;
+        EXPECT_EQ(GetFaults(), *faults ? faults + std::string("Fatal error: model parsing failed\n") : "");
+    }
+}
+
+TEST_F(GroupElement, IsMadeWhenSomebodyNeedsIt) {
+    ASSERT_TRUE(Build("<PARAM id='a'/><PARAM id='b'/><GROUP id='unused' object_ids='a'/>"
+                      "<GROUP id='kept' object_ids='b' persistent='true' name='Name' comment='Comment'/>"
+                      "<GROUP id='watched' object_ids='b'/>"
+                      "<FUNCTION_INVOKE_ACTION id='open' function='OpenUrl' arg_url=\"'x'\"/>"
+                      "<ACTION_TRIGGER event_id='watched.value_changed' action_id='open'/>",
+                      true))
+        << GetFaults();
+    EXPECT_FALSE(Find<IObjectsGroup>("unused"));
+    EXPECT_FALSE(Find<IObjectsGroup>("watched"));
+    EXPECT_TRUE(Find<Core::IEventProvider>("watched.value_changed"));
+    ASSERT_TRUE(Find<IObjectsGroup>("kept"));
+    EXPECT_STREQ(Find<IObjectsGroup>("kept")->GetInfo().GetName(), "Name");
+    EXPECT_STREQ(Find<IObjectsGroup>("kept")->GetInfo().GetComment(), "Comment");
+}
+
+TEST_F(GroupElement, TellsOfChangesOfItsMembers) {
+    ASSERT_TRUE(Build("<PARAM id='a' max='9'/><STRING id='b'/><GROUP id='inner' object_ids='b'/>"
+                      "<COLLECTION id='list' count='2'><PARAM id='$item_id$.v' max='9'/></COLLECTION>"
+                      "<GROUP id='g' object_ids='a;inner;list[1].v'/>"))
+        << GetFaults();
+    EXPECT_EQ(CountChanges("g", [&] { SetParam("a", 1); }), 1);
+    EXPECT_EQ(CountChanges("g", [&] { Find<ICaptureString>("b")->SetValue("x"); }), 1);
+    EXPECT_EQ(CountChanges("g", [&] { SetParam("list[1].v", 1); }), 1);
+    EXPECT_EQ(CountChanges("g", [&] { SetParam("list.count", 1); }), 0);
+    EXPECT_EQ(GetMembers("g"), "a inner ") << "the object is gone";
+    EXPECT_EQ(CountChanges("g",
+                           [&] {
+                               Find<IObjectsGroup>("g")->Disconnect();
+                               SetParam("a", 2);
+                           }),
+              0);
+    EXPECT_EQ(GetMembers("g"), "");
+}
+
+TEST_F(GroupElement, IsSavedWithTheModel) {
+    const std::string content =
+        "<PARAM id='a' max='9' default='1'/><PARAM id='b' max='9' default='2'/><STRING id='c' default='d'/>"
+        "<GROUP id='inner' object_ids='b;c' object_aliases='x'/>"
+        "<GROUP id='g' object_ids='a;inner' persistent='true'/>";
+    const auto describe = [&] {
+        return std::to_string(int(GetParam("a"))) + std::to_string(int(GetParam("b"))) +
+               Find<IConstCaptureString>("c")->GetValue();
+    };
+    ASSERT_TRUE(Build(content)) << GetFaults();
+    EXPECT_EQ(describe(), "12d");
+    SetParam("a", 3);
+    SetParam("b", 4);
+    Find<ICaptureString>("c")->SetValue("new");
+    CTestStream stream;
+    ASSERT_TRUE(model.Serialize(stream));
+    const std::string text = Serialization::ToText(model);
+    EXPECT_THAT(text, HasSubstr("<state version=\"4\">"));
+    EXPECT_THAT(text, HasSubstr("<groups gCount=\"1\"><g0 name=\"g\"><value version=\"4\">"));
+
+    model.Clear();
+    ASSERT_TRUE(Build(content)) << GetFaults();
+    EXPECT_TRUE(model.DeSerialize(stream));
+    EXPECT_EQ(describe(), "34new");
+    EXPECT_FALSE(model.DeSerialize(CTestStream(true)));
+    EXPECT_EQ(describe(), "34new") << "no changes";
+
+    // What an older module wrote knows no groups.
+    CTestStream state, older;
+    CModelState values;
+    model.GetState(values);
+    values.Serialize(state);
+    state.WriteInt("version", 3);
+    older.WriteObject("state", Serialization::CMemDataObjectWriter(&state));
+    EXPECT_TRUE(model.DeSerialize(older));
+    EXPECT_EQ(describe(), "12d");
+}
+
+// One object of each kind.
+struct CObjects {
+    CObjects() {
+        param.GetInfo().SetMax(99);
+        param.GetInfo().SetDefault(7);
+        text.GetInfo().SetDefaultValue("default");
+        model.AddParam("param", &param, ExposeObject, 0);
+        model.AddString("text", &text, ExposeObject, 0);
+        model.AddCurve("curve", &curve, ExposeObject, 0);
+        model.AddSurface("surface", &surface, ExposeObject, 0);
+        for (const char* const id : {"param", "text", "curve", "surface"})
+            EXPECT_TRUE(group.AddObject(id, model.GetAllObjects().Find(id)));
+    }
+    ~CObjects() {
+        group.Disconnect();
+        model.Clear();
+    }
+    std::string Describe() const {
+        return std::to_string(int(param.GetValue())) + text.GetValue() +
+               std::to_string(int(curve.GetValue().Evaluate(0.5))) +
+               std::to_string(int(surface.GetValue().Evaluate(0.5, 0.5)));
+    }
+
+    CSkinModel model{nullptr, nullptr, nullptr};
+    CCaptureParam param;
+    CCaptureString text;
+    CCaptureCurve curve;
+    CCaptureSurface surface;
+    CObjectsGroup group;
+};
+
+TEST(ObjectContent, GoesThroughAStream) {
+    CObjects from, to;
+    from.param.SetValue(42);
+    from.text.SetValue("stored");
+    from.curve.SetValue(Math::CConstantFunction(3));
+    from.surface.SetValue(Math::CConstantBinaryFunction(4));
+    CTestStream stream;
+    ASSERT_TRUE(CObjectsGroupContentSerializer(&from.group).Serialize(stream));
+    CObjectsGroupContentDeSerializer reader(&to.group);
+    EXPECT_TRUE(reader.DeSerialize(stream));
+    EXPECT_EQ(to.Describe(), "42stored34");
+    EXPECT_TRUE(reader.DeSerialize(CTestStream(true)));
+    EXPECT_EQ(to.Describe(), "42stored34") << "no changes";
+    stream.Remove("text");
+    EXPECT_TRUE(reader.DeSerialize(stream));
+    EXPECT_EQ(to.Describe(), "42default34");
+    EXPECT_TRUE(reader.DeSerialize(CTestStream()));
+    EXPECT_EQ(to.Describe(), "7default00");
+
+    // A member without a value fails, and the others are read all the same.
+    CNamedObject nothing(CNamedObject::Interfaces{});
+    to.group.AddObject("nothing", &nothing);
+    EXPECT_FALSE(CObjectsGroupContentSerializer(&to.group).Serialize(stream));
+    EXPECT_FALSE(reader.DeSerialize(stream));
+    EXPECT_EQ(to.Describe(), "7default00");
+    to.group.Disconnect();
+}
+
+} // namespace
+} // namespace Brisk::AppEngine

@@ -1,0 +1,243 @@
+#include "audio/plugin/PresetsManager.h"
+#include "tests/plugin-gui/EditorFixture.h"
+
+#include <thread>
+
+namespace Brisk::Audio::Plugin {
+namespace {
+
+using Core::C2DSize;
+using Serialization::CMemDataObject;
+
+using EditorThreads = EditorTest;
+
+// A text of the stored state.
+std::string ReadText(const CAudioPluginSkinGUI& editor, const char* name) {
+    CMemDataObject state;
+    char* text = nullptr;
+    editor.Serialize(state);
+    const bool isThere = state.ReadString(name, text);
+    const std::unique_ptr<char[]> owned(text);
+    return isThere ? text : "";
+}
+
+TEST_F(EditorTest, OpensAgainAsItWasClosed) {
+    EXPECT_FALSE(plugin->editor->Open(nullptr));
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(plugin->editor->GetSize(), C2DSize(101, 20));
+    EXPECT_EQ(GetParam("tab"), 0);
+    SetTab(5);
+    plugin->editor->Close();
+    EXPECT_EQ(GetParam("tab"), -1000);
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(GetParam("tab"), 5);
+    // Into another window of the host, without a new start.
+    CGui other;
+    EXPECT_TRUE(plugin->editor->Open(other.GetHostView()));
+    EXPECT_EQ(GetParam("tab"), 5);
+    plugin->editor->Close();
+}
+
+TEST_F(EditorTest, WhatTheUserChangesCanBeUndone) {
+    WriteSkin("Skins/default.xml", "Undo Redo current_preset.modified");
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(GetParam("current_preset.modified"), 0);
+    EXPECT_FALSE(Find("Undo").IsEnabled());
+    Click(10, 10);
+    EXPECT_EQ(GetParam("tab"), 1);
+    EXPECT_EQ(GetParam("current_preset.modified"), 1);
+    Run("Undo");
+    EXPECT_EQ(GetParam("tab"), 0);
+    EXPECT_EQ(GetParam("current_preset.modified"), 0);
+    Run("Redo");
+    EXPECT_EQ(GetParam("tab"), 1);
+    EXPECT_FALSE(Find("Redo").IsEnabled());
+}
+
+TEST_F(EditorTest, SavesAndLoadsPresets) {
+    WriteSkin("Skins/default.xml",
+              "SavePreset LoadPreset NextPreset SaveAsDefaultPreset OpenPresetsMenu current_preset.modified "
+              "current_preset.name dsp.input1");
+    ASSERT_TRUE(Open());
+    const auto& gain = plugin->host.params.GetAt(1);
+    const auto confirm = [&] { gui.WhenDialogOpens([&] { gui.PressKey(GUI::EKeyCode::Return); }); };
+
+    Click(10, 10);
+    plugin->host.params.GetAt(1).SetValue(0.25);
+    confirm();
+    Run("SavePreset");
+    EXPECT_EQ(GetParam("current_preset.modified"), 0);
+    const std::filesystem::path file = folder.path / "User/Presets/Default Settings.preset";
+    std::string text = TemporaryFolder::Read(file);
+    ASSERT_NE(text, "");
+    std::filesystem::remove(file);
+    text.replace(text.find("Default Settings"), 16, "Quiet");
+    TemporaryFolder::Write(folder.path / "User/Presets/Quiet.preset", text);
+
+    SetTab(0);
+    plugin->host.params.GetAt(1).SetValue(1);
+    gui.ChooseFromMenu(0);
+    Run("OpenPresetsMenu");
+    EXPECT_EQ(gain.GetValue(), 0.25);
+    EXPECT_EQ(GetParam("tab"), 1);
+    EXPECT_TRUE(gui.RunUntil([&] { return GetText("current_preset.name") == "Quiet"; }));
+
+    // A file that cannot be read changes nothing, the mark of unsaved changes included.
+    Click(10, 10);
+    EXPECT_EQ(GetParam("current_preset.modified"), 1);
+    TemporaryFolder::Write(folder.path / "User/Presets/Quiet.preset", "<Pre");
+    gui.ChooseFromMenu(0);
+    Run("OpenPresetsMenu");
+    EXPECT_EQ(GetParam("current_preset.modified"), 1);
+    EXPECT_EQ(gain.GetValue(), 0.25);
+
+    // A preset that cannot be saved does not look saved.
+    std::filesystem::remove_all(folder.path / "User/Presets");
+    confirm();
+    Run("SaveAsDefaultPreset");
+    EXPECT_EQ(GetParam("current_preset.modified"), 1);
+}
+
+TEST_F(EditorTest, APresetHasASkinOfItsOwn) {
+    WriteSkin("Skins/default.xml", "OpenMenu Undo");
+    WriteSkin("User/Skins/tall/main.xml", "OpenMenu Undo", "OpenMenu", 60);
+    ASSERT_TRUE(Open());
+    int resizes = 0;
+    System::CCall resized([&] { ++resizes; });
+    plugin->editor->GetSizeChangedEvent().Connect(resized);
+    // "Preset Skin": Default, a line, Tall, a line, "Use Global Skin".
+    gui.ChooseFromMenu({2, 2});
+    Run("OpenMenu");
+    EXPECT_EQ(plugin->editor->GetSize(), C2DSize(101, 60));
+    EXPECT_GT(resizes, 0);
+    EXPECT_TRUE(plugin->editor->IsPresetModified());
+    EXPECT_EQ(ReadText(*plugin->editor, "skinFile"), "%USER_SKINS_PATH%/tall/main.xml");
+    Run("Undo");
+    EXPECT_EQ(plugin->editor->GetSize(), C2DSize(101, 20));
+    EXPECT_FALSE(plugin->editor->IsPresetModified());
+
+    gui.ChooseFromMenu({2, 2});
+    Run("OpenMenu");
+    gui.ChooseFromMenu({2, 4});
+    Run("OpenMenu");
+    EXPECT_EQ(plugin->editor->GetSize(), C2DSize(101, 20));
+    EXPECT_EQ(ReadText(*plugin->editor, "skinFile"), "");
+    plugin->editor->GetSizeChangedEvent().DisconnectAll(&resized);
+}
+
+// The user is told, and gets the next best skin.
+TEST_F(EditorTest, ASkinWithFaultsGivesWayToAnother) {
+    TemporaryFolder::Write(folder.path / "Skins/broken.xml", "<SKIN><ROW>");
+    ASSERT_TRUE(Open());
+    CMemDataObject state;
+    state.WriteInt("version", 1);
+    state.WriteBool("useDefault", false);
+    state.WriteString("skinFile", "%FACTORY_SKINS_PATH%/broken.xml");
+    // The report, "Could not load skin", the choice of a file, "Loading global skin".
+    std::vector<GUI::EKeyCode> keys = {GUI::EKeyCode::Return, GUI::EKeyCode::Return, GUI::EKeyCode::Escape,
+                                       GUI::EKeyCode::Return};
+    std::function<void()> answer = [&] {
+        const GUI::EKeyCode key = keys.front();
+        keys.erase(keys.begin());
+        gui.PressKey(key);
+        if (!keys.empty()) gui.WhenDialogOpens(answer);
+    };
+    gui.WhenDialogOpens(answer);
+    SetTab(3);
+    EXPECT_TRUE(plugin->editor->DeSerialize(state));
+    // No dialog in the middle of the host's call.
+    EXPECT_EQ(keys.size(), 4u);
+    gui.Run();
+    EXPECT_TRUE(keys.empty());
+    EXPECT_EQ(GetParam("tab"), 3);
+    EXPECT_EQ(ReadText(*plugin->editor, "skinFile"), "");
+}
+
+// In a menu, in a dialog and in the report of a skin the host goes on, and may take the plug-in away.
+TEST_F(EditorTest, ThePlugInMayGoWhileTheUserIsAsked) {
+    WriteSkin("Skins/default.xml", "OpenMenu LoadPreset Undo");
+    System::CCall destroy([&] { plugin.reset(); });
+    System::CCall close([&] { plugin->editor->Close(); });
+    for (Core::ICommand* const hostAction : {&destroy, &close}) {
+        for (const std::string action : {"OpenMenu", "LoadPreset"}) {
+            SCOPED_TRACE(action);
+            if (!plugin) plugin = std::make_unique<CPlugin>(settings, probe);
+            ASSERT_TRUE(Open());
+            Find(action).Execute();
+            gui.GetParent().GetThreadInvoker().Post(hostAction, false);
+            if (action == "OpenMenu")
+                gui.ChooseFromMenu(4);
+            else
+                gui.WhenDialogOpens([&] { gui.PressKey(GUI::EKeyCode::Escape); });
+            gui.Run();
+            EXPECT_EQ(GetParam("tab"), -1000);
+        }
+    }
+    TemporaryFolder::Write(folder.path / "Skins/default.xml", "<SKIN>");
+    gui.WhenDialogOpens([&] {
+        plugin.reset();
+        gui.PressKey(GUI::EKeyCode::Return);
+    });
+    EXPECT_FALSE(plugin->editor->Open(gui.GetHostView()));
+    EXPECT_FALSE(plugin);
+}
+
+// Hosts save and load on whatever thread they like.
+TEST_F(EditorThreads, SaveAndLoad) {
+    ASSERT_TRUE(Open());
+    const auto onThread = [](const std::function<void()>& work) { std::thread(work).join(); };
+    CMemDataObject first, second;
+    SetTab(4);
+    gui.Run();
+    onThread([&] { plugin->editor->Serialize(first); });
+    SetTab(7);
+    onThread([&] { plugin->editor->DeSerialize(first); });
+    onThread([&] { plugin->editor->Serialize(second); });
+    gui.Run();
+    EXPECT_EQ(GetParam("tab"), 4);
+
+    // Closed before it came to that.
+    SetTab(8);
+    onThread([&] { plugin->editor->DeSerialize(second); });
+    plugin->editor->Close();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(GetParam("tab"), 4);
+}
+
+TEST_F(EditorThreads, LoadPresetsWhileTheUserWorks) {
+    WriteSkin("Skins/default.xml", "Undo dsp.input1");
+    WriteSkin("Skins/other.xml", "Undo dsp.input1", "OpenMenu", 60);
+    ASSERT_TRUE(Open());
+    CAudioPluginInternalsBase& state = plugin->host.plugin;
+    CMemDataObject presets[2];
+    SetTab(3);
+    EXPECT_TRUE(state.SaveState(presets[0]));
+    plugin->editor->SetSkinFile((folder.path / "Skins/other.xml").string().c_str());
+    SetTab(6);
+    EXPECT_TRUE(state.SaveState(presets[1]));
+
+    std::atomic<bool> isOver{false};
+    std::thread host([&] {
+        for (int i = 0; i < 40; ++i) {
+            state.LoadState(presets[i % 2]);
+            CMemDataObject saved;
+            EXPECT_TRUE(state.SaveState(saved));
+        }
+        isOver = true;
+    });
+    for (int i = 0; !isOver; ++i) {
+        Click(10, 10);
+        if (i % 5 == 4) {
+            plugin->editor->Close();
+            EXPECT_TRUE(Open());
+        }
+    }
+    host.join();
+    state.LoadState(presets[0]);
+    gui.Run();
+    EXPECT_EQ(plugin->editor->GetSize(), C2DSize(101, 20));
+    EXPECT_EQ(GetParam("tab"), 3);
+}
+
+} // namespace
+} // namespace Brisk::Audio::Plugin

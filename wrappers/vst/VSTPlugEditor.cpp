@@ -1,0 +1,37 @@
+#include "wrappers/vst/VSTPlugEditor.h"
+
+namespace BriskExt::VSTPlugin {
+
+VSTPlugEditor::VSTPlugEditor(AudioEffectX& plugin, Brisk::Audio::Plugin::IPluginGUI& gui)
+    : AEffEditor(&plugin), gui_(gui), plugin_(plugin) {
+    gui_.GetSizeChangedEvent().Connect(sizeListener_);
+}
+
+VSTPlugEditor::~VSTPlugEditor() { gui_.GetSizeChangedEvent().DisconnectAll(&sizeListener_); }
+
+bool VSTPlugEditor::getRect(ERect** rect) {
+    if (!isOpen_) OpenHidden();
+    const Brisk::Core::C2DSize size = gui_.GetSize();
+    rect_ = {0, 0, static_cast<int16_t>(size.height), static_cast<int16_t>(size.width)};
+    *rect = &rect_;
+    return true;
+}
+
+bool VSTPlugEditor::open(void* parent) {
+    AEffEditor::open(parent);
+    isOpen_ = gui_.Open(parent);
+    if (isOpen_) gui_.Show(true);
+    return isOpen_;
+}
+
+void VSTPlugEditor::close() {
+    gui_.Close();
+    AEffEditor::close();
+}
+
+void VSTPlugEditor::OnSkinSizeChanged() {
+    const Brisk::Core::C2DSize size = gui_.GetSize();
+    plugin_.sizeWindow(size.width, size.height);
+}
+
+} // namespace BriskExt::VSTPlugin
