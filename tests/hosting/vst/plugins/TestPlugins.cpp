@@ -2,6 +2,7 @@
 #include "tests/hosting/vst/plugins/TestPlugin.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstring>
 #include <stdexcept>
 
@@ -101,7 +102,7 @@ public:
     int32_t getGetTailSize() override { return 300; }
 
 private:
-    float values_[2] = {1, 0.5f};
+    std::atomic<float> values_[2] = {1, 0.5f};
 };
 
 // Sends each event back an octave higher.

@@ -1,3 +1,0 @@
-#include "wrappers/vst/EditorView.h"
-
-const bool BriskExt::VSTPlugin::EditorIsView = true;
