@@ -138,8 +138,8 @@ private:
     void StopUsingGlobalMIDIOutput();
     void ShowPresetSettings();
     void ShowGlobalSettings();
-    // True when the user accepted what he edited; otherwise this object may be gone. `state` is what the dialog
-    // looked like the last time.
+    // True when the user accepted what he edited; otherwise this object may be gone. `state` is what the
+    // dialog looked like the last time.
     bool RunSettingsDialog(CPluginSettingsDialog& dialog, const char* title,
                            Serialization::CMemDataObject& state);
     // True when the editor is open and shows another skin, so that this one has to be loaded.

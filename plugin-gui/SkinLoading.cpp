@@ -1,4 +1,5 @@
 #include "audio/plugin/AudioPluginDefaultSettings.h"
+#include "audio/plugin/AudioPluginFilePaths.h"
 #include "core/system/FilePath.h"
 #include "gui/core/FileDialog.h"
 #include "gui/core/GUIUtils.h"
@@ -54,18 +55,19 @@ CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::LoadSkin() {
     skinWindow_.Destroy();
     controlSetups_.clear();
     GiveStateToSkin();
-    std::string file;
+    System::CFilePath file;
     {
         const CAutoLock lock(lock_);
         stored_.isSkinFileNew = false;
-        file = stored_.skinFile;
+        file = stored_.skinFile.c_str();
     }
+    file.MakeAbsolute(GetPluginDataFolderPath().c_str());
     AddSkinVariables();
-    AppEngine::ISkinModelExposure* const exposure = skinWindow_.PreParseModel(file.c_str());
+    AppEngine::ISkinModelExposure* const exposure = skinWindow_.PreParseModel(file.GetString());
     if (isSuperseded()) return ELoad::Superseded;
     if (!exposure) return ELoad::Failed;
     AddSkinObjects(*exposure);
-    const bool isLoaded = skinWindow_.Open(isolationWidget_, file.c_str(), true);
+    const bool isLoaded = skinWindow_.Open(isolationWidget_, file.GetString(), true);
     if (isSuperseded()) return ELoad::Superseded;
     return isLoaded ? ELoad::Loaded : ELoad::Failed;
 }

@@ -83,9 +83,8 @@ void CAudioPluginSkinGUI::ChoosePresetSkin() {
     if (result == ELoad::Loaded) return AcceptSkin(position);
 
     // The user gave up, perhaps after files with faults.
-    const bool isOldLoaded = GetSkinFile() == oldFile;
     ChooseSkin(usedGlobalSkin, oldFile);
-    if (!isOldLoaded && LoadSkinWithFallback()) skinWindow_.SetPosition(position);
+    if (!skinWindow_.IsLoaded() && LoadSkinWithFallback()) skinWindow_.SetPosition(position);
 }
 
 void CAudioPluginSkinGUI::UseGlobalSkin() {
@@ -114,7 +113,7 @@ void CAudioPluginSkinGUI::SetSkinFile(const char* path) {
     if (GetSkinFile() == normalized.GetString()) return;
     ChooseSkin(false, path);
     SetPresetModified();
-    if (connections_.history) connections_.history->StoreState();
+    StoreHistoryState();
 }
 
 } // namespace Brisk::Audio::Plugin

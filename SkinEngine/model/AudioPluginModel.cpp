@@ -10,6 +10,7 @@
 #include "core/system/FilePath.h"
 #include "core/system/MTEventProvider.h"
 #include "core/system/MessageLoop.h"
+#include "core/system/PrivateFile.h"
 #include "core/system/SingletonInstance.h"
 #include "datamodel/wrappers/PostedCalls.h"
 
@@ -28,7 +29,8 @@ using PathGetter = const char* (IAudioPluginDataPath::*)() const;
 
 constexpr uint32_t ErrorMessage = 0;
 
-// Keeps the persistent values of a model in a file: reads them once and writes them after each change.
+// Keeps the persistent values of a model in a file: reads them once and writes them after each change. The
+// key of an account may be among them.
 class CGlobalModelAutoLoadSaveUtility : public virtual Core::IDestroy {
 public:
     CGlobalModelAutoLoadSaveUtility(ISkinModel& model, const std::string& folder,
@@ -41,7 +43,9 @@ public:
         path_ = path.GetString();
 
         Serialization::CXmlDataObject file("Global", 0);
-        if (file.LoadFile(path_.c_str())) file.ReadObject(name_.c_str(), model_);
+        std::string text;
+        if (System::ReadPrivateFile(path_.c_str(), text) && file.LoadFromText(text.data(), text.size()))
+            file.ReadObject(name_.c_str(), model_);
         model_.GetPersistentChangedEvent().Connect(listener_);
     }
     ~CGlobalModelAutoLoadSaveUtility() override {
@@ -51,7 +55,10 @@ public:
 private:
     void Save() {
         Serialization::CXmlDataObject file("Global", 0);
-        if (file.WriteObject(name_.c_str(), model_)) file.SaveFile(path_.c_str());
+        char* printed = nullptr;
+        const bool isPrinted = file.WriteObject(name_.c_str(), model_) && file.SaveToText(printed);
+        const std::unique_ptr<char[]> text(printed);
+        if (isPrinted) System::WritePrivateFile(path_.c_str(), text.get());
     }
 
     ISkinModel& model_;

@@ -155,14 +155,13 @@ void CSkinUIElementsHandler::SetHandlerState(const CHandlerState& state) {
 }
 
 CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::GetCurrentState() {
-    if (auto* const group = dynamic_cast<Layout::CGroupLayoutCell*>(states_.back().container)) {
-        auto* const mark = new Layout::CGroupLayoutCell({}, 0, 0, 0, Layout::ELayoutType::Stack);
-        mark->SetDisplay(false);
-        PlaceCell(group, mark);
-    } else if (states_.back().table && !states_.back().isInRow) {
+    const CElementState& place = states_.back();
+    if (place.table && !place.isInRow && IsSameCell(place.table, place.container)) {
         Layout::CTableRowOptions mark;
         mark.collapsesWhenEmpty = true;
         AddTableRow(mark);
+    } else if (place.container) {
+        PlaceCell(place.container, new Layout::CPlaceMark);
     }
     CHandlerState state = states_.back();
     if (state.container) state.insertAfter = state.container->GetInsertAfter();

@@ -11,8 +11,12 @@ namespace Brisk::System {
 // time.
 class CFileWriter {
 public:
+    // Of a system whose files have rights of their own; elsewhere the folder decides. Same: those of the old
+    // file, or what is usual.
+    enum class EReaders { Same, User };
+
     // A file that is there must be a plain, writable one; behind a symbolic link its target is replaced.
-    explicit CFileWriter(const char* path);
+    explicit CFileWriter(const char* path, EReaders readers = EReaders::Same);
     ~CFileWriter();
     CFileWriter(const CFileWriter&) = delete;
     CFileWriter& operator=(const CFileWriter&) = delete;

@@ -3,6 +3,7 @@
 #include "core/Ownership.h"
 
 #include <algorithm>
+#include <climits>
 #include <numeric>
 #include <utility>
 
@@ -10,9 +11,12 @@ namespace Brisk::System {
 namespace {
 
 constexpr int shortestPeriod = 10;
+constexpr int longestPeriod = INT_MAX / shortestPeriod * shortestPeriod;
 
 int RoundPeriod(int ms) {
-    return ms < shortestPeriod ? shortestPeriod : (ms + shortestPeriod - 1) / shortestPeriod * shortestPeriod;
+    if (ms <= shortestPeriod) return shortestPeriod;
+    if (ms >= longestPeriod) return longestPeriod;
+    return (ms + shortestPeriod - 1) / shortestPeriod * shortestPeriod;
 }
 
 } // namespace

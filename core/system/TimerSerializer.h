@@ -4,6 +4,7 @@
 #include "core/EventProvider.h"
 #include "core/system/ThreadInvoker.h"
 
+#include <cstdint>
 #include <list>
 
 namespace Brisk::System {
@@ -40,7 +41,7 @@ public:
 private:
     struct Timer {
         Core::ICommand* command;
-        int elapsed;
+        int64_t elapsed;
         int period;
         // The tick during which the timer was started; it takes part from the next one on.
         unsigned startedIn;

@@ -15,7 +15,9 @@
 #include <angelscript/scriptstdstring.h>
 
 #include <algorithm>
+#include <cctype>
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <string>
@@ -39,40 +41,119 @@ constexpr asPWORD MaxCalls = 5000;
 // Scripts that run scripts, and code in parentheses, take the stack of the host.
 constexpr asPWORD MaxNestedRuns = 50;
 constexpr size_t MaxNestedBrackets = 100;
+// So do long expressions and rows of "else". Each type inside of another doubles the time to compile it, and
+// a text that is twice as long can take four times as long.
+constexpr int MaxNestedTypes = 10;
+constexpr int MaxStatementLength = 2000;
+constexpr int MaxElses = 300;
+constexpr size_t MaxCodeSize = 256 * 1024;
 
 // The library is made ready for several threads once, and cleans up when the module goes.
 void PrepareLibrary() {
     static const struct CLibrary {
-        CLibrary() { asPrepareMultithread(); }
+        CLibrary() {
+            // Its parser may look at the character behind a script.
+            asSetGlobalMemoryFunctions([](size_t size) { return std::malloc(size + 1); }, std::free);
+            asPrepareMultithread();
+        }
         ~CLibrary() { asUnprepareMultithread(); }
     } library;
 }
 
-// Whether the library can read the code: it takes the stack of the host for nested brackets, and reads on
-// behind the end for an index that is never closed. Tells the engine's log what is wrong.
-bool CheckBrackets(asIScriptEngine& engine, const char* section, std::string_view code, int firstRow) {
-    const auto fail = [&](size_t position, const char* text) {
-        const std::string_view before = code.substr(0, position);
-        const auto row = std::count(before.begin(), before.end(), '\n') + firstRow;
-        const size_t column = position - (before.rfind('\n') + 1) + 1;
-        engine.WriteMessage(section, static_cast<int>(row), static_cast<int>(column), asMSGTYPE_ERROR, text);
-        return false;
-    };
-    constexpr std::string_view opening = "([{", closing = ")]}";
-    std::vector<size_t> open;
-    asUINT length = 1;
-    for (size_t i = 0; i < code.size(); i += length) {
-        if (engine.ParseToken(code.data() + i, code.size() - i, &length) != asTC_KEYWORD) continue;
-        if (opening.find(code[i]) != std::string_view::npos) open.push_back(i);
-        if (open.size() > MaxNestedBrackets) return fail(i, "Too many nested brackets");
-        const size_t kind = closing.find(code[i]);
-        if (kind != std::string_view::npos && !open.empty() && code[open.back()] == opening[kind])
-            open.pop_back();
+// Whether the library can compile the code in time and on the stack of the host. It also reads on behind the
+// end for an index that is never closed. Tells the engine's log what is wrong.
+class CCodeCheck {
+public:
+    CCodeCheck(asIScriptEngine& engine, const char* section, std::string_view code, int firstRow)
+        : engine_(engine), section_(section), code_(code), firstRow_(firstRow) {}
+
+    bool Run() {
+        if (code_.size() > MaxCodeSize) return Fail(0, "The script is too long");
+        asUINT length = 1;
+        for (size_t i = 0; i < code_.size(); i += length) {
+            const asETokenClass kind = engine_.ParseToken(code_.data() + i, code_.size() - i, &length);
+            if (kind == asTC_WHITESPACE || kind == asTC_COMMENT) continue;
+            if (const char* const fault = Take(kind, i, code_.substr(i, length))) return Fail(i, fault);
+        }
+        for (const CBracket& bracket : open_)
+            if (bracket.kind == '[') return Fail(bracket.position, "This bracket is never closed");
+        return true;
     }
-    for (const size_t position : open)
-        if (code[position] == '[') return fail(position, "This bracket is never closed");
-    return true;
-}
+
+private:
+    struct CBracket {
+        size_t position;
+        char kind;
+        // Of the statement that the code inside has come to.
+        int elses = 0;
+        bool isStatementOver = false;
+    };
+
+    // Returns what is wrong, if anything.
+    const char* Take(asETokenClass kind, size_t position, std::string_view token) {
+        CBracket& around = open_.empty() ? file_ : open_.back();
+        if (token == "else")
+            ++around.elses;
+        else if (around.isStatementOver)
+            around.elses = 0;
+        around.isStatementOver = token == ";";
+        if (around.elses > MaxElses) return "Too many branches";
+
+        constexpr std::string_view separators = ",;{}";
+        const bool isSeparator = token.size() == 1 && separators.find(token[0]) != std::string_view::npos;
+        statementLength_ = isSeparator ? 0 : statementLength_ + 1;
+        if (statementLength_ > MaxStatementLength) return "The statement is too long";
+
+        if (token == "<")
+            ++types_;
+        else if (token == ">" || token == ">>" || token == ">>>")
+            types_ = std::max(types_ - static_cast<int>(token.size()), 0);
+        else if (!IsPartOfType(kind, token))
+            types_ = 0;
+        if (types_ > MaxNestedTypes) return "Too many nested types";
+
+        return kind == asTC_KEYWORD ? TakeBracket(position) : nullptr;
+    }
+
+    static bool IsPartOfType(asETokenClass kind, std::string_view token) {
+        constexpr std::string_view marks = "@,[]";
+        return kind == asTC_IDENTIFIER || token == "::" ||
+               std::isalpha(static_cast<unsigned char>(token[0])) ||
+               marks.find(token[0]) != std::string_view::npos;
+    }
+
+    const char* TakeBracket(size_t position) {
+        constexpr std::string_view opening = "([{", closing = ")]}";
+        const char mark = code_[position];
+        if (opening.find(mark) != std::string_view::npos) open_.push_back({position, mark});
+        if (open_.size() > MaxNestedBrackets) return "Too many nested brackets";
+        const size_t closed = closing.find(mark);
+        if (closed == std::string_view::npos || open_.empty() || open_.back().kind != opening[closed])
+            return nullptr;
+        open_.pop_back();
+        (open_.empty() ? file_ : open_.back()).isStatementOver = mark == '}';
+        return nullptr;
+    }
+
+    bool Fail(size_t position, const char* text) const {
+        const std::string_view before = code_.substr(0, position);
+        const auto row = std::count(before.begin(), before.end(), '\n') + firstRow_;
+        const size_t column = position - (before.rfind('\n') + 1) + 1;
+        engine_.WriteMessage(section_, static_cast<int>(row), static_cast<int>(column), asMSGTYPE_ERROR,
+                             text);
+        return false;
+    }
+
+    asIScriptEngine& engine_;
+    const char* section_;
+    std::string_view code_;
+    int firstRow_;
+    std::vector<CBracket> open_;
+    // What is around all brackets.
+    CBracket file_{0, 0};
+    int statementLength_ = 0;
+    int types_ = 0;
+};
 
 struct CRelease {
     template <class T>
@@ -391,13 +472,16 @@ bool CASEngine::CRuntime::LoadFile(const std::string& path) {
 }
 
 bool CASEngine::CRuntime::AddSection(const char* name, const std::string& code) {
-    if (!CheckBrackets(*engine, name, code, 1)) return false;
+    if (!CCodeCheck(*engine, name, code, 1).Run()) return false;
     // The builder looks a little further than the last character.
     const std::string text = code + "\n\n\n";
     return builder_->AddSectionFromMemory(name, text.c_str(), static_cast<unsigned>(text.size())) >= 0;
 }
 
 bool CASEngine::CRuntime::Build() {
+    // The library refuses to build nothing, but an empty script is no fault.
+    constexpr const char* filling = "namespace _Filling_ { void f() {} }";
+    builder_->AddSectionFromMemory("_Filling_", filling);
     BeginRun();
     const bool isBuilt = builder_->BuildModule() >= 0;
     EndRun();
@@ -411,7 +495,7 @@ CFunctionHolder CASEngine::CRuntime::Compile(const char* code, int resultType) {
     // A line of its own for the declaration; the code starts at line 1.
     const std::string text = std::string(type) + " " + AnonymousName + "() {\n" + (code ? code : "") + "\n;}";
     asIScriptFunction* function = nullptr;
-    if (CheckBrackets(*engine, AnonymousName, text, 0))
+    if (CCodeCheck(*engine, AnonymousName, text, 0).Run())
         module->CompileFunction(AnonymousName, text.c_str(), -1, 0, &function);
     return CFunctionHolder(function);
 }

@@ -14,7 +14,7 @@ public:
     void MakeCurrent();
     void ClearCurrent();
 
-    // Of the driver; empty before creation.
+    // Of the driver; may be empty until the widget was drawn.
     const char* GetVendor() const;
     const char* GetRenderer() const;
     const char* GetVersion() const;

@@ -68,11 +68,12 @@ Core::C2DSize CDrawSurfaceBase::GetTextSize(const char* text) const {
 Core::C2DSize CDrawSurfaceBase::GetTextSizeInRect(const char* text, const CTextFormat& format,
                                                   int width) const {
     if (!text || format.flags & CTextFormat::SingleLine || IsTurned()) return GetTextSize(text);
-    Core::C2DSize size;
-    const int lineHeight = GetRawTextSize("").height;
-    for (const std::string& line : GetLines(text, format, width))
-        size = {std::max(size.width, GetRawTextSize(line.c_str()).width), size.height + lineHeight};
-    return size;
+    int widest = 0;
+    const std::vector<std::string> lines = GetLines(text, format, width);
+    for (const std::string& line : lines)
+        widest = std::max(widest, GetRawTextSize(line.c_str()).width);
+    const double height = static_cast<double>(lines.size()) * GetRawTextSize("").height;
+    return {widest, static_cast<int>(std::min(height, 1e9))};
 }
 
 } // namespace Brisk::Graphics

@@ -3,6 +3,8 @@
 #include "gui/graphics/FontManager.h"
 #include "gui/graphics/SystemGraphics.h"
 
+#include <cmath>
+
 namespace Brisk::Graphics {
 
 bool operator==(const IFontDescription& a, const IFontDescription& b) {
@@ -17,6 +19,10 @@ void CFontDescription::SetFaceName(const char* name) {
     if (faceName_ == name) return;
     faceName_ = name;
     changedEvent_.Notify();
+}
+
+void CFontDescription::SetEscapement(float degrees) {
+    Set(escapement_, std::isfinite(degrees) ? degrees : 0);
 }
 
 void CFontDescription::Assign(const IFontDescription& source) {

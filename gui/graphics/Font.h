@@ -35,7 +35,7 @@ public:
     virtual bool GetUnderline() const = 0;
     virtual void SetStrikeOut(bool strikeOut) = 0;
     virtual bool GetStrikeOut() const = 0;
-    // The angle of the text in degrees, counter-clockwise.
+    // The angle of the text in degrees, counter-clockwise. One that is no finite number counts as 0.
     virtual void SetEscapement(float degrees) = 0;
     virtual float GetEscapement() const = 0;
 };
@@ -74,7 +74,7 @@ public:
     bool GetUnderline() const override { return underline_; }
     void SetStrikeOut(bool strikeOut) override { Set(strikeOut_, strikeOut); }
     bool GetStrikeOut() const override { return strikeOut_; }
-    void SetEscapement(float degrees) override { Set(escapement_, degrees); }
+    void SetEscapement(float degrees) override;
     float GetEscapement() const override { return escapement_; }
 
     // Copies all attributes and notifies once, when any differs.

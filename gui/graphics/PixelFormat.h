@@ -14,6 +14,13 @@ constexpr int64_t GetRowBytes(int64_t width, int bitsPerPixel) {
     return (width * bitsPerPixel + 31) / 32 * 4;
 }
 
+// Of all rows. 0 for a size that is empty, and for one of 2 GB or more, which only a damaged file asks for.
+constexpr int64_t GetPixelBytes(int64_t width, int64_t height, int bitsPerPixel) {
+    if (width <= 0 || height <= 0) return 0;
+    const int64_t rowBytes = GetRowBytes(width, bitsPerPixel);
+    return rowBytes > INT32_MAX / height ? 0 : rowBytes * height;
+}
+
 // The share of the way from one channel value to another; rounds down, also on the way to darker values.
 constexpr int BlendChannel(int from, int to, int coverage) { return from + (coverage * (to - from) >> 8); }
 

@@ -71,7 +71,7 @@ Core::CCharString CTextDrawer::GetFittingText(const IDrawSurface& surface) const
         return surface.GetTextSize(t.c_str()).width <= GetSize().width;
     };
     std::string shortened = text.GetString();
-    if (fittingMode_ == None || fits(shortened)) return text;
+    if (fittingMode_ == None || shortened.empty() || fits(shortened)) return text;
     const char* const end = fittingMode_ == Ellipsis ? "..." : "";
     do {
         if (fittingMode_ == Abbreviate)

@@ -52,6 +52,11 @@ ILayoutCell* CCellList::GetInsertAfter() const {
     return insertBefore == entries_.begin() ? nullptr : std::prev(insertBefore)->cell;
 }
 
+size_t CCellList::GetCount() const {
+    return static_cast<size_t>(
+        std::count_if(entries_.begin(), entries_.end(), [](const CEntry& entry) { return !entry.isMark; }));
+}
+
 void CCellList::SetLayoutActive(bool active) {
     for (const CEntry& entry : entries_)
         entry.cell->SetLayoutActive(active);

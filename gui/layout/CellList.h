@@ -14,11 +14,15 @@ class CCellList {
 public:
     struct CEntry {
         CEntry(ILayoutCell* cell, const CLayoutOptions& options, int ownershipMode)
-            : cell(cell), options(options), owned(ownershipMode == 1) {}
+            : cell(cell),
+              options(options),
+              owned(ownershipMode == 1),
+              isMark(dynamic_cast<const CPlaceMark*>(cell)) {}
 
         ILayoutCell* const cell;
         CLayoutOptions options;
         const bool owned;
+        const bool isMark;
     };
 
     // The command runs after each change of a child's options. It is not owned.
@@ -44,7 +48,8 @@ public:
     void SetLayoutActive(bool active);
     void SetNotifyEvents(bool notify);
 
-    size_t GetCount() const { return entries_.size(); }
+    // Without marks.
+    size_t GetCount() const;
     auto begin() { return entries_.begin(); }
     auto end() { return entries_.end(); }
     auto begin() const { return entries_.begin(); }

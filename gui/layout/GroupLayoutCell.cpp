@@ -45,6 +45,11 @@ bool CBaseGroupLayoutCell::ApplyFractions(const CCellList::CEntry& child, Core::
     return Resize(*child.cell, size);
 }
 
+Core::C2DSize CBaseGroupLayoutCell::GetInnerSize() const {
+    return ToSize(GetSize().width - int64_t{2} * margins_.width,
+                  GetSize().height - int64_t{2} * margins_.height);
+}
+
 // One dimension of everything, so that rows and columns are the same code.
 struct CGroupLayoutCell::CAxis {
     int32_t Core::C2DSize::*extent;
@@ -56,16 +61,16 @@ struct CGroupLayoutCell::CAxis {
     float (CLayoutOptions::*getFraction)() const;
 
     bool HasPosition(const CLayoutOptions& options) const { return (options.*hasPosition)(); }
-    int32_t GetPosition(const CLayoutOptions& options) const { return (options.*getPosition)(); }
+    int64_t GetPosition(const CLayoutOptions& options) const { return (options.*getPosition)(); }
     float GetFraction(const CLayoutOptions& options) const { return (options.*getFraction)(); }
 
     // What a child needs from edge to edge when it has the dimension for itself.
-    int32_t GetNeed(const CLayoutOptions& options, int32_t size, int32_t margin) const {
+    int64_t GetNeed(const CLayoutOptions& options, int64_t size, int32_t margin) const {
         return size + margin + (HasPosition(options) ? GetPosition(options) : margin);
     }
 
     // Where a child starts that has the dimension for itself.
-    int32_t Align(const CLayoutOptions& options, int32_t size, int32_t room, int32_t margin,
+    int64_t Align(const CLayoutOptions& options, int64_t size, int32_t room, int32_t margin,
                   int32_t origin) const {
         if (HasPosition(options)) return GetPosition(options) + origin;
         switch (getAlign(options)) {
@@ -74,7 +79,7 @@ struct CGroupLayoutCell::CAxis {
         case 2:
             return origin + room - size - margin;
         default:
-            return origin + margin;
+            return int64_t{origin} + margin;
         }
     }
 };
@@ -150,28 +155,27 @@ void CGroupLayoutCell::ComputeContentSize(bool recurse) {
 }
 
 Core::C2DSize CGroupLayoutCell::ComputeStackSize(bool recurse) const {
-    Core::C2DSize content;
+    int64_t width = 0;
+    int64_t height = 0;
     for (const CCellList::CEntry& child : cells_) {
         if (!child.cell->GetDisplay()) continue;
         const Core::C2DSize size = GetContentSize(child, recurse);
-        content.width =
-            std::max(content.width, Horizontal.GetNeed(child.options, size.width, margins_.width));
-        content.height =
-            std::max(content.height, Vertical.GetNeed(child.options, size.height, margins_.height));
+        width = std::max(width, Horizontal.GetNeed(child.options, size.width, margins_.width));
+        height = std::max(height, Vertical.GetNeed(child.options, size.height, margins_.height));
     }
-    return content;
+    return ToSize(width, height);
 }
 
 Core::C2DSize CGroupLayoutCell::ComputeLineSize(bool recurse) const {
     const CAxis& main = GetMainAxis();
     const CAxis& cross = GetCrossAxis();
-    int32_t end = margins_.*main.extent;
-    int32_t breadth = 0;
+    int64_t end = margins_.*main.extent;
+    int64_t breadth = 0;
     bool empty = true;
     for (const CCellList::CEntry& child : cells_) {
         if (!child.cell->GetDisplay()) continue;
         const Core::C2DSize size = GetContentSize(child, recurse);
-        const int32_t start = main.HasPosition(child.options) ? main.GetPosition(child.options) : end;
+        const int64_t start = main.HasPosition(child.options) ? main.GetPosition(child.options) : end;
         end = start + size.*main.extent + spacing_;
         breadth = std::max(breadth, cross.GetNeed(child.options, size.*cross.extent, margins_.*cross.extent));
         empty = false;
@@ -179,20 +183,20 @@ Core::C2DSize CGroupLayoutCell::ComputeLineSize(bool recurse) const {
     if (!empty) end -= spacing_;
 
     Core::C2DSize content;
-    content.*main.extent = end + margins_.*main.extent;
-    content.*cross.extent = breadth;
+    content.*main.extent = ToPixels(end + margins_.*main.extent);
+    content.*cross.extent = ToPixels(breadth);
     return content;
 }
 
 Core::C2DSize CGroupLayoutCell::ComputeReflowSize(bool recurse) const {
     const CAxis& main = GetMainAxis();
     const CAxis& cross = GetCrossAxis();
-    const int32_t margin = margins_.*cross.extent;
-    const int32_t limit = GetReflowLimit();
-    int32_t longest = 0;
-    int32_t finished = 0;
-    int32_t end = 0;
-    int32_t breadth = 0;
+    const int64_t margin = margins_.*cross.extent;
+    const int64_t limit = GetReflowLimit();
+    int64_t longest = 0;
+    int64_t finished = 0;
+    int64_t end = 0;
+    int64_t breadth = 0;
     bool empty = true;
     for (const CCellList::CEntry& child : cells_) {
         if (!child.cell->GetDisplay()) continue;
@@ -202,9 +206,9 @@ Core::C2DSize CGroupLayoutCell::ComputeReflowSize(bool recurse) const {
             finished += breadth + margin;
             end = breadth = 0;
         }
-        const int32_t start = main.HasPosition(child.options) ? main.GetPosition(child.options) : end;
+        const int64_t start = main.HasPosition(child.options) ? main.GetPosition(child.options) : end;
         end = start + size.*main.extent + spacing_;
-        int32_t need = size.*cross.extent;
+        int64_t need = size.*cross.extent;
         if (cross.HasPosition(child.options)) need += cross.GetPosition(child.options) + margin;
         breadth = std::max(breadth, need);
         empty = false;
@@ -212,20 +216,20 @@ Core::C2DSize CGroupLayoutCell::ComputeReflowSize(bool recurse) const {
     if (!empty) end -= spacing_;
 
     Core::C2DSize content;
-    content.*main.extent = std::max(longest, end) + 2 * margins_.*main.extent;
-    content.*cross.extent = finished + breadth + 2 * margin;
+    content.*main.extent = ToPixels(std::max(longest, end) + int64_t{2} * margins_.*main.extent);
+    content.*cross.extent = ToPixels(finished + breadth + 2 * margin);
     return content;
 }
 
-int32_t CGroupLayoutCell::GetReflowLimit() const {
+int64_t CGroupLayoutCell::GetReflowLimit() const {
     const CAxis& main = GetMainAxis();
     const bool horizontal = type_ == ELayoutType::Horizontal;
-    int32_t room = preferredSize_.*main.extent;
+    int64_t room = preferredSize_.*main.extent;
     if (horizontal ? autoWidth_ || fixedWidth_ : autoHeight_ || fixedHeight_) {
         const int32_t maximum = GetMaxSize().*main.extent;
         room = maximum >= 0 ? maximum : GetSize().*main.extent;
     }
-    return room - 2 * margins_.*main.extent;
+    return room - int64_t{2} * margins_.*main.extent;
 }
 
 void CGroupLayoutCell::Layout(Core::C2DPoint layoutPosition, Core::C2DPoint position) {
@@ -236,7 +240,7 @@ void CGroupLayoutCell::Layout(Core::C2DPoint layoutPosition, Core::C2DPoint posi
     hold.Add(cells_);
     const float flexSum = ResizeByFractions();
     if (flexSum != 0 && !reflow_) ResizeByFlex(flexSum);
-    const Core::C2DPoint origin = layoutPosition + GetOffset();
+    const Core::C2DPoint origin = Move(layoutPosition, GetOffset());
     if (type_ == ELayoutType::Stack)
         PlaceStack(origin);
     else if (reflow_)
@@ -285,17 +289,18 @@ void CGroupLayoutCell::ResizeByFlex(float flexSum) {
 void CGroupLayoutCell::PlaceStack(Core::C2DPoint origin) const {
     for (const CCellList::CEntry& child : cells_) {
         const Core::C2DSize size = child.cell->GetSize();
-        PlaceChild(*child.cell,
-                   {Horizontal.Align(child.options, size.width, GetSize().width, margins_.width, origin.x),
-                    Vertical.Align(child.options, size.height, GetSize().height, margins_.height, origin.y)},
-                   origin);
+        PlaceChild(
+            *child.cell,
+            ToPoint(Horizontal.Align(child.options, size.width, GetSize().width, margins_.width, origin.x),
+                    Vertical.Align(child.options, size.height, GetSize().height, margins_.height, origin.y)),
+            origin);
     }
 }
 
 void CGroupLayoutCell::PlaceLine(Core::C2DPoint origin) const {
     const CAxis& main = GetMainAxis();
     const CAxis& cross = GetCrossAxis();
-    int32_t next = origin.*main.start + margins_.*main.extent +
+    int64_t next = int64_t{origin.*main.start} + margins_.*main.extent +
                    GetAlignedStart(main.getInternalAlign(internalAlignment_),
                                    GetSize().*main.extent - contentSize_.*main.extent);
     for (const CCellList::CEntry& child : cells_) {
@@ -305,12 +310,12 @@ void CGroupLayoutCell::PlaceLine(Core::C2DPoint origin) const {
         }
         const Core::C2DSize size = child.cell->GetSize();
         Core::C2DPoint point;
-        point.*main.start =
-            main.HasPosition(child.options) ? main.GetPosition(child.options) + origin.*main.start : next;
-        point.*cross.start = cross.Align(child.options, size.*cross.extent, GetSize().*cross.extent,
-                                         margins_.*cross.extent, origin.*cross.start);
+        point.*main.start = ToPixels(
+            main.HasPosition(child.options) ? main.GetPosition(child.options) + origin.*main.start : next);
+        point.*cross.start = ToPixels(cross.Align(child.options, size.*cross.extent, GetSize().*cross.extent,
+                                                  margins_.*cross.extent, origin.*cross.start));
         PlaceChild(*child.cell, point, origin);
-        next = point.*main.start + size.*main.extent + spacing_;
+        next = int64_t{point.*main.start} + size.*main.extent + spacing_;
     }
 }
 
@@ -333,7 +338,7 @@ void CGroupLayoutCell::PlaceReflow(Core::C2DPoint origin) const {
 
     std::vector<CStandIn> standIns;
     CGroupLayoutCell* line = nullptr;
-    int32_t end = 0;
+    int64_t end = 0;
     for (const CCellList::CEntry& child : cells_) {
         if (!child.cell->GetDisplay()) {
             child.cell->Layout({}, {});
@@ -363,14 +368,15 @@ void CGroupLayoutCell::PlaceReflow(Core::C2DPoint origin) const {
         const Core::C2DPoint inGroup = standIn.line->GetPosition();
         standIn.child->SetSize(standIn.cell->GetSize());
         PlaceChild(*standIn.child,
-                   {origin.x + margins_.width + inGroup.x + inLine.x,
-                    origin.y + margins_.height + inGroup.y + inLine.y},
+                   ToPoint(int64_t{origin.x} + margins_.width + inGroup.x + inLine.x,
+                           int64_t{origin.y} + margins_.height + inGroup.y + inLine.y),
                    origin);
     }
 }
 
 void CGroupLayoutCell::PlaceChild(ILayoutCell& child, Core::C2DPoint point, Core::C2DPoint origin) const {
-    child.Layout(point, {point.x - origin.x - margins_.width, point.y - origin.y - margins_.height});
+    child.Layout(point, ToPoint(int64_t{point.x} - origin.x - margins_.width,
+                                int64_t{point.y} - origin.y - margins_.height));
 }
 
 } // namespace Brisk::Layout

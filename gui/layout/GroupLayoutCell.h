@@ -53,9 +53,7 @@ protected:
     static bool ApplyFractions(const CCellList::CEntry& child, Core::C2DSize room);
     // What the cell needs around its content.
     virtual Core::C2DSize GetFrameSize() const { return {}; }
-    Core::C2DSize GetInnerSize() const {
-        return {GetSize().width - 2 * margins_.width, GetSize().height - 2 * margins_.height};
-    }
+    Core::C2DSize GetInnerSize() const;
 
     Core::TCommand<ILayoutCell> relayout_{this, &ILayoutCell::Relayout};
     Core::C2DSize margins_;
@@ -114,7 +112,7 @@ private:
     Core::C2DSize ComputeStackSize(bool recurse) const;
     Core::C2DSize ComputeLineSize(bool recurse) const;
     Core::C2DSize ComputeReflowSize(bool recurse) const;
-    int32_t GetReflowLimit() const;
+    int64_t GetReflowLimit() const;
 
     // Returns the sum of the weights; of a stack, the greatest.
     float ResizeByFractions();

@@ -1,5 +1,7 @@
 #include "gui/layout/LayoutCell.h"
 
+#include "gui/layout/LayoutMath.h"
+
 #include <algorithm>
 
 namespace Brisk::Layout {
@@ -21,6 +23,7 @@ void CLayoutCell::SetSize(Core::C2DSize size) {
     if (fixedHeight_) size.height = size_.height;
     size.width = Limit(size.width, minSize_.width, maxSize_.width);
     size.height = Limit(size.height, minSize_.height, maxSize_.height);
+    size = ToSize(size.width, size.height);
     if (size == size_) return;
     size_ = size;
     dirty_.SetDirty();
@@ -113,6 +116,7 @@ void CLayoutCell::SetFixedWidth(Core::C2DSize size) {
 }
 
 void CLayoutCell::SetOffset(Core::C2DVector offset) {
+    offset = {ToPixels(offset.dx), ToPixels(offset.dy)};
     if (offset_ == offset) return;
     offset_ = offset;
     PlaceAgain();
@@ -136,6 +140,7 @@ void CLayoutCell::SetLayoutPosition(Core::C2DPoint position) {
 }
 
 void CLayoutCell::ImposeSize(Core::C2DSize size) {
+    size = ToSize(size.width, size.height);
     if (size_ == size) return;
     size_ = size;
     OnImposedSizeChanged();

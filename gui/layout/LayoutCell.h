@@ -189,4 +189,16 @@ private:
     Core::C2DSize minSize_{-1, -1};
 };
 
+// Keeps a place among the cells of a group or table, for those that come later. Takes no room and no column.
+class CPlaceMark : public CLayoutCell {
+public:
+    void RemoveAllCells() override {}
+    void UpdateSize() override {}
+    void Layout(Core::C2DPoint, Core::C2DPoint) override {}
+    void SetDisplay(bool) override {}
+    bool GetDisplay() const override { return false; }
+    bool IsDisplayed() const override { return false; }
+    void Relayout() override {}
+};
+
 } // namespace Brisk::Layout

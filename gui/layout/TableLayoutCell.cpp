@@ -160,7 +160,7 @@ void CTableLayoutCell::ComputeContentSize(bool recurse) {
             highest = std::max(highest, size.height);
         });
         if (options.height >= 0)
-            rowHeights_[i] = options.height;
+            rowHeights_[i] = ToPixels(options.height);
         else if (options.heightFraction < 0)
             rowHeights_[i] = highest;
         else if (recurse)
@@ -180,13 +180,13 @@ void CTableLayoutCell::MeasureColumns() {
 
 void CTableLayoutCell::UpdateContentSize() {
     const auto sum = [](const std::vector<int32_t>& extents, size_t count, int32_t spacing, int32_t margin) {
-        const int32_t gaps = static_cast<int32_t>(count) - 1;
-        return std::accumulate(extents.begin(), extents.end(), gaps * spacing + 2 * margin);
+        const int64_t gaps = static_cast<int64_t>(count) - 1;
+        return std::accumulate(extents.begin(), extents.end(), gaps * spacing + int64_t{2} * margin);
     };
     const auto rowCount =
         std::count_if(rows_.begin(), rows_.end(), [](const auto& row) { return !row->IsCollapsed(); });
-    contentSize_ = {sum(columnWidths_, columnWidths_.size(), spacing_.width, margins_.width),
-                    sum(rowHeights_, static_cast<size_t>(rowCount), spacing_.height, margins_.height)};
+    contentSize_ = ToSize(sum(columnWidths_, columnWidths_.size(), spacing_.width, margins_.width),
+                          sum(rowHeights_, static_cast<size_t>(rowCount), spacing_.height, margins_.height));
 }
 
 void CTableLayoutCell::Layout(Core::C2DPoint layoutPosition, Core::C2DPoint position) {
@@ -205,7 +205,7 @@ void CTableLayoutCell::Layout(Core::C2DPoint layoutPosition, Core::C2DPoint posi
     if (ResizeByFractions()) ComputeContentSize(false);
     const bool rowsResized = ResizeRowsByFlex();
     if (ResizeCellsByFlex() || rowsResized) MeasureColumns();
-    PlaceCells(layoutPosition + GetOffset());
+    PlaceCells(Move(layoutPosition, GetOffset()));
 }
 
 bool CTableLayoutCell::ResizeByFractions() {
@@ -231,7 +231,7 @@ bool CTableLayoutCell::ResizeRowsByFlex() {
     if (room == 0 || flexSum == 0) return false;
     CShares shares(room, flexSum);
     for (size_t i = 0; i < rows_.size(); ++i)
-        rowHeights_[i] += shares.Take(rows_[i]->options.flex);
+        rowHeights_[i] = ToPixels(int64_t{rowHeights_[i]} + shares.Take(rows_[i]->options.flex));
     return true;
 }
 
@@ -263,15 +263,13 @@ bool CTableLayoutCell::ResizeCellsByFlex() {
 }
 
 void CTableLayoutCell::PlaceCells(Core::C2DPoint origin) {
-    const Core::C2DPoint content(origin.x + margins_.width, origin.y + margins_.height);
-    const Core::C2DPoint first(
-        content.x + GetAlignedStart(internalAlignment_.first, GetSize().width - contentSize_.width),
-        content.y + GetAlignedStart(internalAlignment_.second, GetSize().height - contentSize_.height));
+    const int64_t left = int64_t{origin.x} + margins_.width;
+    const int64_t top = int64_t{origin.y} + margins_.height;
 
-    int32_t y = first.y;
+    int64_t y = top + GetAlignedStart(internalAlignment_.second, GetSize().height - contentSize_.height);
     for (size_t i = 0; i < rows_.size(); ++i) {
         if (rows_[i]->IsCollapsed()) continue;
-        int32_t x = first.x;
+        int64_t x = left + GetAlignedStart(internalAlignment_.first, GetSize().width - contentSize_.width);
         size_t column = 0;
         for (const CCellList::CEntry& cell : rows_[i]->cells) {
             if (!cell.cell->GetDisplay()) {
@@ -280,14 +278,14 @@ void CTableLayoutCell::PlaceCells(Core::C2DPoint origin) {
             }
             const Core::C2DSize size = cell.cell->GetSize();
             const int32_t width = columnWidths_[column++];
-            const Core::C2DPoint point(
-                x + GetAlignedStart(cell.options.GetHAlign(), width - size.width),
-                y + GetAlignedStart(cell.options.GetVAlign(), rowHeights_[i] - size.height));
+            const Core::C2DPoint point =
+                ToPoint(x + GetAlignedStart(cell.options.GetHAlign(), width - size.width),
+                        y + GetAlignedStart(cell.options.GetVAlign(), rowHeights_[i] - size.height));
             // The published position counts from the row.
-            cell.cell->Layout(point, {point.x - content.x, point.y - y});
-            x += width + spacing_.width;
+            cell.cell->Layout(point, ToPoint(point.x - left, point.y - y));
+            x += int64_t{width} + spacing_.width;
         }
-        y += rowHeights_[i] + spacing_.height;
+        y += int64_t{rowHeights_[i]} + spacing_.height;
     }
 }
 

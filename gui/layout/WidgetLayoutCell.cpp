@@ -1,5 +1,7 @@
 #include "gui/layout/WidgetLayoutCell.h"
 
+#include "gui/layout/LayoutMath.h"
+
 #include <algorithm>
 
 namespace Brisk::GUI {
@@ -23,7 +25,7 @@ void CWidgetBaseLayoutCell::UpdateSize() {
 void CWidgetBaseLayoutCell::Layout(Core::C2DPoint layoutPosition, Core::C2DPoint position) {
     SetLayoutPosition(position);
     widget_.SetVisible(visible_ && IsDisplayed());
-    widget_.SetPosition(GetWidgetPosition(layoutPosition) + GetOffset());
+    widget_.SetPosition(Layout::Move(GetWidgetPosition(layoutPosition), GetOffset()));
     const Core::C2DSize size = GetSize();
     widget_.SetSize({std::max(size.width, 0), std::max(size.height, 0)});
     // The offset moved the widget, and the children with it.

@@ -1,5 +1,7 @@
 #include "gui/opengl/3DGraphs.h"
 
+#include "datamodel/controls/AxisOrigin.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -16,16 +18,24 @@ void SetDrawingColor(Graphics::CRGBColor color, float opacity) {
     glColor4f(color.red * scale, color.green * scale, color.blue * scale, opacity);
 }
 
-// Where the planes and the ribbon begin. A logarithmic axis may have no place for its default value.
-double GetOrigin(const IParamViewerConfig& axis) {
-    const double origin = axis.GetDefaultPosition(false);
-    return std::isfinite(origin) ? origin : axis.GetMinPosition(false);
+// Nobody can tell more positions of an axis apart. A parameter may have any number, and a view any zoom.
+constexpr int MaxCount = 2048;
+
+double GetLength(const IParamViewerConfig& axis) {
+    return axis.GetMaxPosition(false) - axis.GetMinPosition(false);
 }
 
 // From one of `count` positions to the next.
 double GetStep(const IParamViewerConfig& axis, int count) {
     const double visible = axis.GetVisiblePositionsCount();
     return 1 / ((visible > 1 ? visible : count) - 1);
+}
+
+// Returns the step that goes with the new count.
+double LimitCount(const IParamViewerConfig& axis, int& count) {
+    if (count <= MaxCount) return GetStep(axis, count);
+    count = MaxCount;
+    return GetLength(axis) / (count - 1);
 }
 
 int GetCount(const IParamViewerConfig& axis, int countOfContinuous) {
@@ -74,9 +84,9 @@ C3DColorSurface::CPoint C3DColorSurface::GetPoint(double x, double y) const {
 void C3DColorSurface::DrawContent() {
     constexpr int countOfContinuous = 128;
     const IParamViewerConfig &xAxis = viewer_.GetXAxisConfig(), &yAxis = viewer_.GetYAxisConfig();
-    const int columns = GetCount(xAxis, countOfContinuous), rows = GetCount(yAxis, countOfContinuous);
+    int columns = GetCount(xAxis, countOfContinuous), rows = GetCount(yAxis, countOfContinuous);
     if (columns < 2 || rows < 2) return;
-    const double xStep = GetStep(xAxis, columns), yStep = GetStep(yAxis, rows);
+    const double xStep = LimitCount(xAxis, columns), yStep = LimitCount(yAxis, rows);
     const double xMin = xAxis.GetMinPosition(false), yMin = yAxis.GetMinPosition(false);
 
     const bool isSolid = drawStyle_ != E3DDrawStyle::Points && drawStyle_ != E3DDrawStyle::Wireframe;
@@ -131,8 +141,8 @@ void C3DGrid::DrawContent() {
         const IParamViewerConfig& config = *configs[i];
         const int count = GetCount(config, countOfContinuous);
         if (count < 2) return;
-        axes[i] = {GetOrigin(config), config.GetMinPosition(false), config.GetMaxPosition(false),
-                   GetStep(config, count)};
+        axes[i] = {GetAxisOrigin(config), config.GetMinPosition(false), config.GetMaxPosition(false),
+                   std::max(GetStep(config, count), GetLength(config) / MaxCount)};
     }
 
     SetDrawingColor(color, GetOpacity());
@@ -141,12 +151,15 @@ void C3DGrid::DrawContent() {
         const auto& [origin, min, max, step] = axes[i];
         // A line at the origin and at every step from there, as far as the axis goes.
         const double first = std::floor((min - step / 4 - origin) / step) + 1;
-        for (double n = first; origin + n * step < max + step / 4; ++n) {
+        // Counted apart: far from the origin the next number may be the same.
+        for (int line = 0; line <= MaxCount + 1; ++line) {
+            const double position = origin + (first + line) * step;
+            if (!(position < max + step / 4)) break;
             // Along each of the other axes, through the origin of the third.
             for (int along = 0; along < 3; ++along) {
                 if (along == i) continue;
                 double point[3] = {axes[0].origin, axes[1].origin, axes[2].origin};
-                point[i] = origin + n * step;
+                point[i] = position;
                 for (const double end : {axes[along].min, axes[along].max}) {
                     point[along] = end;
                     glVertex3dv(point);
@@ -198,7 +211,8 @@ void C3DXYZCurves::DrawContent() {
         glVertex3fv(&point.x);
     glEnd();
 
-    const double baseX = GetOrigin(xViewer_.GetYAxisConfig()), baseY = GetOrigin(yViewer_.GetYAxisConfig());
+    const double baseX = GetAxisOrigin(xViewer_.GetYAxisConfig()),
+                 baseY = GetAxisOrigin(yViewer_.GetYAxisConfig());
     SetDrawingColor(color_, GetOpacity() * 0.5f);
     glBegin(GL_QUAD_STRIP);
     for (const CPoint& point : points) {

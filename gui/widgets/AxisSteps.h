@@ -1,18 +1,11 @@
 #pragma once
 
-#include "datamodel/controls/ParamViewerConfig.h"
+#include "datamodel/controls/AxisOrigin.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace Brisk::DataModel::GUIWidgets {
-
-// The position of the default value, from which grids, labels and bars begin. A logarithmic axis has none for
-// a default of 0 and begins at its low end.
-inline double GetAxisOrigin(const Controls::IParamViewerConfig& axis) {
-    const double origin = axis.GetDefaultPosition(false);
-    return std::isfinite(origin) ? origin : axis.GetMinPosition(false);
-}
 
 // Where the lines and labels of an axis stand: at the origin and every step from there, both ways.
 class CAxisSteps {

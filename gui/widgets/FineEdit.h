@@ -2,6 +2,7 @@
 
 #include "gui/core/LightWidget.h"
 #include "gui/core/Window.h"
+#include "gui/widgets/Steps.h"
 
 #include <memory>
 
@@ -15,15 +16,17 @@ public:
     template <class Dialog, class Source>
     void Open(GUI::ILightWidget& widget, Core::C2DPoint point, Source& source) {
         // What was typed into the old one must be in the source before the new one reads it.
-        dialog_.reset();
-        dialog_ = std::make_unique<Dialog>(source);
-        Show(widget, point);
+        RunSteps(
+            lifetime_, [&] { dialog_.reset(); }, [&] { dialog_ = std::make_unique<Dialog>(source); },
+            [&] { Show(widget, point); });
     }
 
 private:
     void Show(GUI::ILightWidget& widget, Core::C2DPoint point);
 
     std::unique_ptr<GUI::CWindow> dialog_;
+    // A text taken over, or a focus lost, may end the widget.
+    GUI::CLifetime lifetime_;
 };
 
 } // namespace Brisk::DataModel::GUIWidgets

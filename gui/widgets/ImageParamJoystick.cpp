@@ -4,6 +4,8 @@
 #include "gui/graphics/Region.h"
 #include "gui/widgets/ParamGesture.h"
 
+#include <algorithm>
+
 namespace Brisk::DataModel::GUIWidgets {
 
 CImageJoystickGraphics::CImageJoystickGraphics(const Core::TIConstValue<PushableWidget::EStateValue>& state,
@@ -23,6 +25,9 @@ CImageJoystickGraphics::~CImageJoystickGraphics() {
 }
 
 void CImageJoystickGraphics::SetMargin(int& margin, int value) {
+    // A skin may ask for any; the thumb stays where one can calculate with its place.
+    constexpr int farthest = 1 << 24;
+    value = std::clamp(value, -farthest, farthest);
     if (margin == value) return;
     margin = value;
     marginsChangedEvent_.Notify();
@@ -38,7 +43,8 @@ Core::C2DPoint CImageJoystickGraphics::ComputeThumbPosition() const {
     const Core::C2DSize size = GetSize();
     const Core::C2DSize thumb = GetThumbSize();
     const auto place = [](int length, int margin, double position, int thumbLength) {
-        return Round((length - 2.0 * margin) * position) - thumbLength / 2 + margin;
+        const double center = Round((length - 2.0 * margin) * position);
+        return Truncate(center - thumbLength / 2 + margin);
     };
     return {place(size.width, hMargin_, x_.GetPosition(), thumb.width),
             place(size.height, vMargin_, 1 - y_.GetPosition(), thumb.height)};
@@ -86,8 +92,8 @@ void CGUIImageParamJoystick::SetZEnabled(bool enabled) {
 
 void CGUIImageParamJoystick::OnGraphicsChanged() {
     const Core::C2DSize size = graphics_.GetSize();
-    const int width = size.width - 2 * graphics_.GetHMargin();
-    const int height = size.height - 2 * graphics_.GetVMargin();
+    const int width = Truncate(size.width - 2.0 * graphics_.GetHMargin());
+    const int height = Truncate(size.height - 2.0 * graphics_.GetVMargin());
     mouseControl_.SetXPixelRange(width);
     mouseControl_.SetYPixelRange(height);
     keyboardControl_.SetXPixelRange(width);

@@ -15,11 +15,13 @@ using GUI::EModifier;
 CParamKnobMouseControl::CParamKnobMouseControl(GUI::IMouseTarget& next, GUI::ILightWidget& widget,
                                                CPushableWidgetState& state, Controls::IParamControl& control)
     : CMouseTarget(next), widget_(widget), control_(control), state_(state) {
-    widget_.GetFocusChangedEvent().Connect(focusCommand_);
+    widget_.GetFocusChangedEvent().Connect(widgetCommand_);
+    widget_.GetEnableChangedEvent().Connect(widgetCommand_);
 }
 
 CParamKnobMouseControl::~CParamKnobMouseControl() {
-    widget_.GetFocusChangedEvent().DisconnectAll(&focusCommand_);
+    widget_.GetFocusChangedEvent().DisconnectAll(&widgetCommand_);
+    widget_.GetEnableChangedEvent().DisconnectAll(&widgetCommand_);
 }
 
 void CParamKnobMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
@@ -53,8 +55,8 @@ void CParamKnobMouseControl::EndGesture() {
         });
 }
 
-void CParamKnobMouseControl::OnFocusChanged() {
-    if (!widget_.HasFocus()) EndGesture();
+void CParamKnobMouseControl::OnWidgetChanged() {
+    if (!widget_.HasFocus() || !widget_.IsEnabled()) EndGesture();
 }
 
 void CParamKnobMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
@@ -79,6 +81,15 @@ void CParamKnobMouseControl::OnRightButtonDown(const GUI::IMouseEvent& event) {
 void CParamKnobMouseControl::OnRightButtonUp(const GUI::IMouseEvent& event) {
     RunSteps(
         lifetime_, [&] { control_.EndCapture(); }, [&] { CMouseTarget::OnRightButtonUp(event); });
+}
+
+void CParamKnobMouseControl::OnMouseMove(const GUI::IMouseEvent& event) {
+    RunSteps(
+        lifetime_,
+        [&] {
+            if (dragging_ && !event.IsAnyButtonDown()) EndGesture();
+        },
+        [&] { CMouseTarget::OnMouseMove(event); });
 }
 
 void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
@@ -106,12 +117,11 @@ void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
 
 void CParamKnobMouseControl::OnMouseWheel(const GUI::IMouseWheelEvent& event) {
     control_.SetFineMode(event.IsModifierDown(EModifier::Shift));
-    const double distance = event.GetDelta() * GetStep(control_, pixelRange_);
     RunSteps(
         lifetime_,
         [&] {
             ChangeInGesture(lifetime_, control_,
-                            [&] { control_.SetPosition(control_.GetPosition() + distance); });
+                            [&] { MoveBySteps(control_, event.GetDelta(), pixelRange_); });
         },
         [&] { control_.SetFineMode(false); }, [&] { CMouseTarget::OnMouseWheel(event); });
 }
@@ -126,8 +136,7 @@ bool CParamKnobKeyboardControl::WantsKey(const GUI::IKeyEvent& event) {
 
 void CParamKnobKeyboardControl::Move(double distance) {
     RunSteps(
-        lifetime_, [&] { control_.BeginCapture(); },
-        [&] { control_.SetPosition(control_.GetPosition() + distance * GetStep(control_, pixelRange_)); });
+        lifetime_, [&] { control_.BeginCapture(); }, [&] { MoveBySteps(control_, distance, pixelRange_); });
 }
 
 void CParamKnobKeyboardControl::OnKeyDown(const GUI::IKeyEvent& event) {

@@ -6,8 +6,8 @@
 #include "gui/widgets/WidgetState.h"
 
 // How the mouse and the keyboard change a parameter, for knobs, sliders and texts. Both controls are members
-// of their widget; their next targets are those of CLightWidget. What they begin, they end when the widget
-// loses the focus: the end of a drag or of a key press then reaches another widget.
+// of their widget; their next targets are those of CLightWidget. What they begin, they end when the widget is
+// disabled or loses the focus: the end of a drag or of a key press then reaches another widget.
 namespace Brisk::DataModel::GUIWidgets {
 
 // Drags change the parameter relative to where they began, ten times finer with Shift. The wheel takes single
@@ -30,6 +30,8 @@ public:
     void OnLeftDoubleClick(const GUI::IMouseEvent& event) override;
     void OnRightButtonDown(const GUI::IMouseEvent& event) override;
     void OnRightButtonUp(const GUI::IMouseEvent& event) override;
+    // Without a button held the release went elsewhere.
+    void OnMouseMove(const GUI::IMouseEvent& event) override;
     void OnMouseDrag(const GUI::IMouseEvent& event) override;
     void OnMouseWheel(const GUI::IMouseWheelEvent& event) override;
 
@@ -43,7 +45,7 @@ protected:
 private:
     void BeginDrag(Core::C2DPoint point);
     void EndGesture();
-    void OnFocusChanged();
+    void OnWidgetChanged();
 
     GUI::ILightWidget& widget_;
     Controls::IParamControl& control_;
@@ -57,7 +59,7 @@ private:
     double pixelRange_ = 60;
     bool horizontal_ = false;
     CFineEdit fineEdit_;
-    Core::TCommand<CParamKnobMouseControl> focusCommand_{this, &CParamKnobMouseControl::OnFocusChanged};
+    Core::TCommand<CParamKnobMouseControl> widgetCommand_{this, &CParamKnobMouseControl::OnWidgetChanged};
 };
 
 // Arrows move by a step and the page keys by several; '+' and '-' follow the value when the parameter is

@@ -6,8 +6,8 @@
 
 namespace Brisk::DataModel::GUIWidgets {
 
-// Writes where the mouse is into two parameters while it moves: x from left to right, y from the bottom up.
-// That is no gesture.
+// Writes where the mouse is into two parameters while it moves, with a button held or not: x from left to
+// right, y from the bottom up. That is no gesture.
 class CMouseCoordinatesMouseControl : public GUI::CMouseTarget {
 public:
     // The area is that of the widget's drawer.
@@ -15,6 +15,7 @@ public:
                                   Controls::IParamControl& x, Controls::IParamControl& y);
 
     void OnMouseMove(const GUI::IMouseEvent& event) override;
+    void OnMouseDrag(const GUI::IMouseEvent& event) override;
 
 protected:
     Core::C2DSize GetArea() const { return area_.GetSize(); }
@@ -23,6 +24,9 @@ protected:
     GUI::CLifetime lifetime_;
 
 private:
+    // True when the widget still lives.
+    bool Follow(Core::C2DPoint point);
+
     const Graphics::I2DSize& area_;
     Controls::IParamControl& x_;
     Controls::IParamControl& y_;

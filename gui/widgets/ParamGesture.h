@@ -32,6 +32,12 @@ inline double GetStep(const Controls::IParamControl& control, double pixelRange)
     return pixelRange == 0 ? 0 : GetFineFactor(control) / pixelRange;
 }
 
+// By notches or presses. Without a step the parameter stays as it is: its only position is not its value.
+inline void MoveBySteps(Controls::IParamControl& control, double steps, double pixelRange) {
+    const double step = GetStep(control, pixelRange);
+    if (step != 0) control.SetPosition(control.GetPosition() + steps * step);
+}
+
 // A gesture of one change. True when the owner of the control still lives.
 template <class Change>
 bool ChangeInGesture(GUI::CLifetime& owner, Controls::IParamControl& control, Change&& change) {

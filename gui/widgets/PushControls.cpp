@@ -21,7 +21,7 @@ CPushUserControl::CPushUserControl(GUI::IMouseTarget& nextMouse, GUI::IKeyboardT
       allKeys_(allKeys) {}
 
 void CPushUserControl::Hold() {
-    if (!std::exchange(held_, true)) BeginPress();
+    if (widget_.IsEnabled() && !std::exchange(held_, true)) BeginPress();
 }
 
 void CPushUserControl::LetGo(bool complete) {
@@ -30,12 +30,13 @@ void CPushUserControl::LetGo(bool complete) {
 }
 
 void CPushUserControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
+    mouseDown_ = true;
     RunSteps(
         lifetime_, [&] { Hold(); }, [&] { CMouseTarget::OnLeftButtonDown(event); });
 }
 
 void CPushUserControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
-    wasHeldOnLeave_ = false;
+    mouseDown_ = wasHeldOnLeave_ = false;
     RunSteps(
         lifetime_, [&] { LetGo(widget_.IsMouseOver()); }, [&] { CMouseTarget::OnLeftButtonUp(event); });
 }
@@ -46,9 +47,20 @@ void CPushUserControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
         [&] { CMouseTarget::OnLeftDoubleClick(event); });
 }
 
+void CPushUserControl::NoticeLostRelease(const GUI::IMouseEvent& event) {
+    if (event.IsAnyButtonDown() || !std::exchange(mouseDown_, false)) return;
+    wasHeldOnLeave_ = false;
+    LetGo(false);
+}
+
+void CPushUserControl::OnMouseMove(const GUI::IMouseEvent& event) {
+    RunSteps(
+        lifetime_, [&] { NoticeLostRelease(event); }, [&] { CMouseTarget::OnMouseMove(event); });
+}
+
 void CPushUserControl::OnMouseEnter(const GUI::IMouseEvent& event) {
     RunSteps(
-        lifetime_,
+        lifetime_, [&] { NoticeLostRelease(event); },
         [&] {
             if (wasHeldOnLeave_)
                 Hold();
@@ -94,7 +106,7 @@ void CPushUserControl::OnKeyUp(const GUI::IKeyEvent& event) {
 }
 
 void CPushUserControl::OnFocusLost(const GUI::IEvent& event) {
-    wasHeldOnLeave_ = false;
+    mouseDown_ = wasHeldOnLeave_ = false;
     RunSteps(
         lifetime_, [&] { LetGo(false); }, [&] { CKeyboardTarget::OnFocusLost(event); });
 }
@@ -170,7 +182,8 @@ void CButtonUserControl::OnKeyDown(const GUI::IKeyEvent& event) {
 void CButtonUserControl::OnFocusLost(const GUI::IEvent& event) {
     // Of a right click, too.
     RunSteps(
-        lifetime_, [&] { CPushUserControl::OnFocusLost(event); }, [&] { control_.EndCapture(); });
+        lifetime_, [&] { CPushUserControl::OnFocusLost(event); }, [&] { control_.EndCapture(); },
+        [&] { control_.SetFineMode(false); });
 }
 
 CActionButtonUserControl::CActionButtonUserControl(GUI::IMouseTarget& nextMouse,
@@ -204,19 +217,13 @@ void CActionButtonUserControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
         });
 }
 
-void CActionButtonUserControl::OnMouseMove(const GUI::IMouseEvent& event) {
-    // A menu that opened with the press has taken the release for itself.
-    if (executeOnMouseDown_ && !event.IsAnyButtonDown()) LetGo(false);
-    CMouseTarget::OnMouseMove(event);
-}
-
 void CActionButtonUserControl::OnKeyDown(const GUI::IKeyEvent& event) {
     // Held keys repeat.
-    const bool run = executeOnMouseDown_ && IsPushKey(event) && !IsHeld();
+    const bool wasHeld = IsHeld();
     RunSteps(
         lifetime_, [&] { CPushUserControl::OnKeyDown(event); },
         [&] {
-            if (run) Run();
+            if (executeOnMouseDown_ && IsHeld() && !wasHeld) Run();
         });
 }
 

@@ -20,6 +20,7 @@ public:
     void OnLeftDoubleClick(const GUI::IMouseEvent& event) override;
     void OnMouseEnter(const GUI::IMouseEvent& event) override;
     void OnMouseLeave(const GUI::IEvent& event) override;
+    void OnMouseMove(const GUI::IMouseEvent& event) override;
 
     bool WantsKey(const GUI::IKeyEvent& event) override;
     void OnKeyDown(const GUI::IKeyEvent& event) override;
@@ -36,10 +37,10 @@ protected:
     virtual void BeginPress() = 0;
     virtual void EndPress(bool complete) = 0;
 
+    // A disabled widget can still have the focus, but is not held.
     void Hold();
     void LetGo(bool complete);
     bool IsHeld() const { return held_; }
-    bool IsPushKey(const GUI::IKeyEvent& event) const;
 
     CPushableWidgetState& state_;
     GUI::CLifetime lifetime_;
@@ -47,7 +48,12 @@ protected:
 private:
     GUI::ILightWidget& widget_;
     const bool allKeys_;
+    // When the mouse moves without a button held, something else took the release: a menu, another window.
+    void NoticeLostRelease(const GUI::IMouseEvent& event);
+    bool IsPushKey(const GUI::IKeyEvent& event) const;
+
     bool held_ = false;
+    bool mouseDown_ = false;
     bool wasHeldOnLeave_ = false;
 };
 
@@ -95,7 +101,6 @@ public:
     void SetExecuteOnMouseDown(bool onMouseDown) { executeOnMouseDown_ = onMouseDown; }
 
     void OnLeftButtonDown(const GUI::IMouseEvent& event) override;
-    void OnMouseMove(const GUI::IMouseEvent& event) override;
     void OnKeyDown(const GUI::IKeyEvent& event) override;
 
 private:

@@ -19,8 +19,7 @@ bool CScratchPadAxes::ForAll(Action&& action) {
 
 void CScratchPadAxes::CAxis::Move(GUI::CLifetime& owner, double steps) const {
     RunSteps(
-        owner, [&] { control.BeginCapture(); },
-        [&] { control.SetPosition(control.GetPosition() + steps * GetStep(control, pixelRange)); });
+        owner, [&] { control.BeginCapture(); }, [&] { MoveBySteps(control, steps, pixelRange); });
 }
 
 void CScratchPadAxes::OpenFineEdit(Core::C2DPoint point) {
@@ -31,11 +30,13 @@ CScratchPadMouseControl::CScratchPadMouseControl(GUI::IMouseTarget& next, GUI::I
                                                  Controls::IParamControl& x, Controls::IParamControl& y,
                                                  Controls::IParamControl& z)
     : CMouseTarget(next), CScratchPadAxes(widget, x, y, z) {
-    widget_.GetFocusChangedEvent().Connect(focusCommand_);
+    widget_.GetFocusChangedEvent().Connect(widgetCommand_);
+    widget_.GetEnableChangedEvent().Connect(widgetCommand_);
 }
 
 CScratchPadMouseControl::~CScratchPadMouseControl() {
-    widget_.GetFocusChangedEvent().DisconnectAll(&focusCommand_);
+    widget_.GetFocusChangedEvent().DisconnectAll(&widgetCommand_);
+    widget_.GetEnableChangedEvent().DisconnectAll(&widgetCommand_);
 }
 
 bool CScratchPadMouseControl::UpdateFineMode(const GUI::IMouseEvent& event) {
@@ -73,16 +74,16 @@ void CScratchPadMouseControl::BeginDrag(const GUI::IMouseEvent& event) {
 
 void CScratchPadMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
     RunSteps(
-        lifetime_,
-        [&] {
-            if (std::exchange(dragging_, false))
-                ForEachControl(lifetime_, {&x_.control, &y_.control}, EndCapture);
-        },
-        [&] { UpdateFineMode(event); }, [&] { CMouseTarget::OnLeftButtonUp(event); });
+        lifetime_, [&] { EndDrag(); }, [&] { UpdateFineMode(event); },
+        [&] { CMouseTarget::OnLeftButtonUp(event); });
 }
 
-void CScratchPadMouseControl::OnFocusChanged() {
-    if (widget_.HasFocus()) return;
+void CScratchPadMouseControl::EndDrag() {
+    if (std::exchange(dragging_, false)) ForEachControl(lifetime_, {&x_.control, &y_.control}, EndCapture);
+}
+
+void CScratchPadMouseControl::OnWidgetChanged() {
+    if (widget_.HasFocus() && widget_.IsEnabled()) return;
     dragging_ = false;
     ForAll(EndCapture);
 }
@@ -108,6 +109,15 @@ void CScratchPadMouseControl::OnRightButtonDown(const GUI::IMouseEvent& event) {
 void CScratchPadMouseControl::OnRightButtonUp(const GUI::IMouseEvent& event) {
     RunSteps(
         lifetime_, [&] { ForAll(EndCapture); }, [&] { CMouseTarget::OnRightButtonUp(event); });
+}
+
+void CScratchPadMouseControl::OnMouseMove(const GUI::IMouseEvent& event) {
+    RunSteps(
+        lifetime_,
+        [&] {
+            if (!event.IsAnyButtonDown()) EndDrag();
+        },
+        [&] { CMouseTarget::OnMouseMove(event); });
 }
 
 void CScratchPadMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {

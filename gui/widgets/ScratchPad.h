@@ -8,7 +8,7 @@
 
 // How the mouse and the keyboard change two or three parameters at once, for pads and joysticks. Both
 // controls are members of their widget; their next targets are those of CLightWidget. What they begin, they
-// end when the widget loses the focus.
+// end when the widget loses the focus or is disabled.
 namespace Brisk::DataModel::GUIWidgets {
 
 // The parameters, and how far a drag through the whole range of each one is. With 0 drags do nothing.
@@ -67,6 +67,8 @@ public:
     void OnLeftDoubleClick(const GUI::IMouseEvent& event) override;
     void OnRightButtonDown(const GUI::IMouseEvent& event) override;
     void OnRightButtonUp(const GUI::IMouseEvent& event) override;
+    // Without a button held the release went elsewhere.
+    void OnMouseMove(const GUI::IMouseEvent& event) override;
     void OnMouseDrag(const GUI::IMouseEvent& event) override;
     void OnMouseWheel(const GUI::IMouseWheelEvent& event) override;
 
@@ -77,7 +79,8 @@ private:
     bool UpdateFineMode(const GUI::IMouseEvent& event);
     void BeginDrag(const GUI::IMouseEvent& event);
     void Drag(const GUI::IMouseEvent& event);
-    void OnFocusChanged();
+    void EndDrag();
+    void OnWidgetChanged();
 
     bool dragging_ = false;
     bool wasFine_ = false;
@@ -86,7 +89,7 @@ private:
     Core::C2DPoint lastPoint_;
     double originX_ = 0;
     double originY_ = 0;
-    Core::TCommand<CScratchPadMouseControl> focusCommand_{this, &CScratchPadMouseControl::OnFocusChanged};
+    Core::TCommand<CScratchPadMouseControl> widgetCommand_{this, &CScratchPadMouseControl::OnWidgetChanged};
 };
 
 // The arrows move x and y, the page keys y by several steps, '+' and '-' z, by its value when it is shown

@@ -1,6 +1,7 @@
 #include "gui/widgets/XYZoomSelector.h"
 
 #include "gui/graphics/DrawSurface.h"
+#include "gui/widgets/GraphPoints.h"
 #include "gui/widgets/ParamGroup.h"
 
 #include <algorithm>
@@ -52,7 +53,8 @@ public:
     int Limit(int pixel) const {
         const double hidden = (viewZoom_ - 1) * (downwards_ ? 1 - viewOffset_ : viewOffset_);
         const int last = length_ - 1;
-        return std::min(std::max(pixel, Round(-hidden * last)), Round((viewZoom_ - hidden) * last));
+        const auto round = [](double distance) { return Round(LimitPixel(distance)); };
+        return std::min(std::max(pixel, round(-hidden * last)), round((viewZoom_ - hidden) * last));
     }
     void SetZoom(int selected) const {
         zoom_.SetValue(viewZoom_ * (selected > 1 ? static_cast<double>(length_) / selected : 1));
@@ -89,6 +91,11 @@ bool CGUIXYZoomSelectorMouseControl::ForAll(Action&& action) {
                           action);
 }
 
+// The other button may have ended the gesture. One that is open goes on.
+void CGUIXYZoomSelectorMouseControl::ShowAll() {
+    ForAll(BeginCapture) && ForAll(ResetToDefault) && ForAll(EndCapture);
+}
+
 // From where the drag began.
 Core::C2DRectangle CGUIXYZoomSelectorMouseControl::GetSelection(Core::C2DPoint end) const {
     Core::C2DRectangle selection(anchor_, {end.x - anchor_.x, end.y - anchor_.y});
@@ -107,7 +114,7 @@ void CGUIXYZoomSelectorMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& ev
         lifetime_,
         [&] {
             if (event.IsModifierDown(resetKey_))
-                ForAll(BeginCapture) && ForAll(ResetToDefault) && ForAll(EndCapture);
+                ShowAll();
             else
                 begin();
         },
@@ -137,7 +144,8 @@ void CGUIXYZoomSelectorMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& even
     const auto select = [&] {
         selecting_ = false;
         RunSteps(
-            lifetime_, [&] { ZoomTo(event.GetPosition()); }, [&] { ForAll(EndCapture); },
+            lifetime_, [&] { ForAll(BeginCapture); }, [&] { ZoomTo(event.GetPosition()); },
+            [&] { ForAll(EndCapture); },
             [&] {
                 owner_.GetGraphics().SetSelection({event.GetPosition(), {}});
             });
@@ -152,9 +160,7 @@ void CGUIXYZoomSelectorMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& even
 
 void CGUIXYZoomSelectorMouseControl::OnRightButtonDown(const GUI::IMouseEvent&) { ForAll(BeginCapture); }
 
-void CGUIXYZoomSelectorMouseControl::OnRightButtonUp(const GUI::IMouseEvent&) {
-    ForAll(ResetToDefault) && ForAll(EndCapture);
-}
+void CGUIXYZoomSelectorMouseControl::OnRightButtonUp(const GUI::IMouseEvent&) { ShowAll(); }
 
 CGUIXYZoomSelector::CGUIXYZoomSelector(Objects::ICaptureParam& x, Objects::ICaptureParam& y,
                                        Objects::ICaptureParam& xZoom, Objects::ICaptureParam& xOffset,

@@ -47,6 +47,7 @@ private:
     // With zooms and offsets, as long as the widget lives.
     template <class Action>
     bool ForAll(Action&& action);
+    void ShowAll();
     Core::C2DRectangle GetSelection(Core::C2DPoint end) const;
     void ZoomTo(Core::C2DPoint end);
 

@@ -86,7 +86,7 @@ void CAUAudioProcessor::InstallCallbacks() {
 int32_t CAUAudioProcessor::GetTime(AudioUnitPropertyID property) const {
     Float64 seconds = 0;
     if (!GetUnitProperty(unit_, property, seconds)) return 0;
-    return seconds < 0 ? -1 : Truncate<int32_t>(seconds * sampleRate_ + 0.5);
+    return !(seconds >= 0) ? -1 : Truncate<int32_t>(seconds * sampleRate_ + 0.5);
 }
 
 int32_t CAUAudioProcessor::GetTailSize() const { return GetTime(kAudioUnitProperty_TailTime); }
@@ -253,13 +253,14 @@ void CAUAudioProcessor::SendEvents(const DSP::CProcessContext& context, int32_t 
 size_t CAUAudioProcessor::RenderBus(size_t bus, size_t channel) {
     const size_t size = static_cast<size_t>(sliceFrames_) * sizeof(float);
     size_t next = channel;
-    for (AudioBuffer& buffer : outputLists_[bus])
+    CAUBufferList& buffers = outputLists_[bus];
+    buffers.Restore();
+    for (AudioBuffer& buffer : buffers)
         buffer = {1, static_cast<UInt32>(size), outputs_[next++]};
     AudioUnitRenderActionFlags flags = 0;
-    const bool isRendered =
-        AudioUnitRender(unit_, &flags, &time_, static_cast<UInt32>(bus), static_cast<UInt32>(sliceFrames_),
-                        &outputLists_[bus].Get()) == noErr;
-    for (const AudioBuffer& buffer : outputLists_[bus]) {
+    const bool isRendered = AudioUnitRender(unit_, &flags, &time_, static_cast<UInt32>(bus),
+                                            static_cast<UInt32>(sliceFrames_), &buffers.Get()) == noErr;
+    for (const AudioBuffer& buffer : buffers) {
         float* const output = outputs_[channel++];
         // The host's memory may hold anything.
         if (!isRendered || !buffer.mData)
@@ -275,9 +276,9 @@ OSStatus CAUAudioProcessor::RenderInputCallback(void* userData, AudioUnitRenderA
                                                 AudioBufferList* data) {
     CAUAudioProcessor& processor = GetProcessor(userData);
     const auto& buses = processor.GetCurrentIOConfiguration().GetInputBuses();
-    const auto index = static_cast<int32_t>(bus);
+    const bool exists = bus < static_cast<UInt32>(buses.GetCount());
     size_t channel =
-        index < buses.GetCount() ? buses.GetAt(index).GetFirstChannel() : processor.inputs_.size();
+        exists ? buses.GetAt(static_cast<int32_t>(bus)).GetFirstChannel() : processor.inputs_.size();
     for (UInt32 i = 0; i < data->mNumberBuffers; ++i)
         if (!processor.GiveInput(data->mBuffers[i], channel++, frames) && flags)
             *flags |= kAudioUnitRenderAction_OutputIsSilence;

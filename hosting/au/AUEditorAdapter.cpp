@@ -21,15 +21,10 @@ struct CViewClasses {
 
 // Without a bundle when the unit has no view.
 CViewClasses ReadViewClasses(AudioUnit unit) {
-    UInt32 size = GetUnitPropertySize(unit, kAudioUnitProperty_CocoaUI);
     // A URL and as many names as there are.
-    std::vector<CFTypeRef> objects(size / sizeof(CFTypeRef));
-    if (objects.empty() || AudioUnitGetProperty(unit, kAudioUnitProperty_CocoaUI, kAudioUnitScope_Global, 0,
-                                                objects.data(), &size) != noErr)
-        return {};
-    objects.resize(std::min(objects.size(), size / sizeof(CFTypeRef)));
+    const auto objects = GetUnitList<CFTypeRef>(unit, kAudioUnitProperty_CocoaUI);
     CViewClasses classes;
-    if (objects.empty()) return {};
+    if (objects.empty()) return classes;
     classes.bundle.reset(static_cast<CFURLRef>(objects[0]));
     for (size_t i = 1; i < objects.size(); ++i)
         classes.names.emplace_back(static_cast<CFStringRef>(objects[i]));
@@ -74,16 +69,19 @@ id CAUEditorAdapter::MakeView() const {
 bool CAUEditorAdapter::Open(void* parent) {
     Close();
     const CAutoreleasePool pool;
-    view_ = CRetained::Share(MakeView());
-    if (!view_.Get()) return false;
-    SetSize(GUI::GUIUtils::GetWidgetSize(view_.Get()));
-    Send(static_cast<id>(parent), "addSubview:", view_.Get());
-    return true;
+    parent_ = static_cast<id>(parent);
+    CRetained view = CRetained::Share(MakeView());
+    // The view's maker and the listeners may run messages, and one of them closes the editor again.
+    if (parent_) view_ = std::move(view);
+    if (view_.Get()) SetSize(GUI::GUIUtils::GetWidgetSize(view_.Get()));
+    if (view_.Get()) Send(parent_, "addSubview:", view_.Get());
+    return view_.Get() != nullptr;
 }
 
 void CAUEditorAdapter::Close() {
     const CAutoreleasePool pool;
     const CRetained view = std::move(view_);
+    parent_ = nullptr;
     Send(view.Get(), "removeFromSuperview");
     SetSize({});
 }

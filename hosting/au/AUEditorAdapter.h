@@ -34,6 +34,8 @@ private:
     const AudioUnit unit_;
     mutable Core::CEventProvider sizeChangedEvent_;
     Core::C2DSize size_;
+    // While the editor is open or opens.
+    id parent_ = nullptr;
     GUI::Private::CRetained view_;
 };
 

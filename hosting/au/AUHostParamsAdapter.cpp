@@ -249,13 +249,7 @@ void CAUHostParamAdapter::EndCapture() {
 }
 
 CAUHostParamsAdapter::CAUHostParamsAdapter(AudioUnit unit) {
-    UInt32 size = GetUnitPropertySize(unit, kAudioUnitProperty_ParameterList);
-    std::vector<AudioUnitParameterID> ids(size / sizeof(AudioUnitParameterID));
-    if (ids.empty() || AudioUnitGetProperty(unit, kAudioUnitProperty_ParameterList, kAudioUnitScope_Global, 0,
-                                            ids.data(), &size) != noErr)
-        return;
-    ids.resize(std::min(ids.size(), size / sizeof(AudioUnitParameterID)));
-    for (const AudioUnitParameterID id : ids)
+    for (const auto id : GetUnitList<AudioUnitParameterID>(unit, kAudioUnitProperty_ParameterList))
         Emplace().Attach(unit, id);
 }
 

@@ -120,7 +120,7 @@ const char* CAUPreset::GetName() const {
     const TReleased<CFArrayRef> owned(presets);
     for (CFIndex i = 0; i < CFArrayGetCount(presets); ++i) {
         const auto* const preset = static_cast<const AUPreset*>(CFArrayGetValueAtIndex(presets, i));
-        if (preset->presetNumber != number_) continue;
+        if (!preset || preset->presetNumber != number_) continue;
         ReadText(preset->presetName, name_);
         break;
     }
@@ -176,8 +176,8 @@ CAUPluginAdapter::CAUPluginAdapter(AudioUnit unit, const char* name, const char*
     if (!GetUnitProperty(unit, kAudioUnitProperty_FactoryPresets, presets) || !presets) return;
     const TReleased<CFArrayRef> owned(presets);
     for (CFIndex i = 0; i < CFArrayGetCount(presets); ++i)
-        presets_.Emplace(unit,
-                         static_cast<const AUPreset*>(CFArrayGetValueAtIndex(presets, i))->presetNumber);
+        if (const auto* const preset = static_cast<const AUPreset*>(CFArrayGetValueAtIndex(presets, i)))
+            presets_.Emplace(unit, preset->presetNumber);
 }
 
 bool CAUPluginAdapter::Serialize(Serialization::IWriteDataStream& stream) const {

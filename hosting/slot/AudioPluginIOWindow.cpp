@@ -142,7 +142,7 @@ public:
                 row->list.AddItem(("Channel " + std::to_string(channel)).c_str());
             // A channel that the slot does not have stays in the map.
             const int32_t channel = (map_.*members_.getChannel)(row->index);
-            row->list.SetSelectedIndex(channel < hostChannels_ ? channel + 1 : 0);
+            row->list.SetSelectedIndex(channel < hostChannels_ ? std::max(channel, -1) + 1 : 0);
         }
     }
 

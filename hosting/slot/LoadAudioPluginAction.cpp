@@ -251,6 +251,7 @@ void CLoadAudioPluginAction::OnPluginValueChanged() {
         const CAutoLock lock(lock_);
         if (std::exchange(isChangePending_, true)) return;
     }
+    if (!surroundings_.stateChangedCommand) return;
     if (invoker_->IsInvokerThread())
         surroundings_.stateChangedCommand->Execute();
     else

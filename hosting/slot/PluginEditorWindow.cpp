@@ -12,16 +12,16 @@ CPluginEditorWindow::CPluginEditorWindow() : CWidgetEventsTarget(CWindow::GetEve
 
 CPluginEditorWindow::~CPluginEditorWindow() { SetEditor(nullptr, nullptr, nullptr); }
 
-bool CPluginEditorWindow::SetEditor(Plugin::IPluginEditor* editor,
+bool CPluginEditorWindow::SetEditor(std::shared_ptr<Plugin::IPluginEditor> editor,
                                     const DSP::IConstFilterProductInfo* product, GUI::NativeHandle parent) {
     if (editor_) {
         editor_->GetSizeChangedEvent().DisconnectAll(&sizeCommand_);
         CPluginEditorWindow::Destroy();
     }
-    editor_ = editor;
-    if (!editor) return false;
+    editor_ = std::move(editor);
+    if (!editor_) return false;
     pluginName_ = product ? product->GetName() : "Plug-In";
-    editor->GetSizeChangedEvent().Connect(sizeCommand_);
+    editor_->GetSizeChangedEvent().Connect(sizeCommand_);
     SetTitle("Loading...");
     const bool isCreated = Create(parent);
     if (!isCreated) CloseEditor();
@@ -48,7 +48,7 @@ bool CPluginEditorWindow::OnCreate(const GUI::IWindowCreateEvent&) {
     if (!editor_ || !content || !editor_->Open(content->GetNativeHandle())) return false;
     OnEditorSizeChanged();
     // The editor may have run messages, and this window lost it in one of them.
-    return editor_;
+    return editor_ != nullptr;
 }
 
 void CPluginEditorWindow::OnDestroy(const GUI::IEvent& event) {
@@ -70,7 +70,7 @@ void CPluginEditorWindow::OnEditorSizeChanged() {
 }
 
 void CPluginEditorWindow::OnIdle() {
-    if (editor_) editor_->Idle();
+    if (const std::shared_ptr<Plugin::IPluginEditor> editor = editor_) editor->Idle();
 }
 
 } // namespace Brisk::Audio::PluginHost

@@ -4,12 +4,14 @@
 #include "audio/plugin/PluginEditor.h"
 #include "gui/core/Window.h"
 
+#include <memory>
 #include <string>
 
 namespace Brisk::Audio::PluginHost {
 
 // The window around the editor of a hosted plug-in. Its inside has the size of the editor, which it idles as
-// long as it is open. The editor stays its owner's, who takes it back before it dies. GUI thread.
+// long as it is open. It keeps the editor, and with it whatever the editor needs, until there is another one:
+// editors run messages, and in these their owner may let go of them. GUI thread.
 class CPluginEditorWindow : public GUI::CFrameWindow, private GUI::CWidgetEventsTarget {
 public:
     CPluginEditorWindow();
@@ -18,7 +20,7 @@ public:
     // Opens the editor in a window of the system that belongs to the parent, after it has closed the one
     // before. The name in the title is the product's, if there is one. False when there is no window
     // afterwards, as always for a null editor.
-    bool SetEditor(Plugin::IPluginEditor* editor, const DSP::IConstFilterProductInfo* product,
+    bool SetEditor(std::shared_ptr<Plugin::IPluginEditor> editor, const DSP::IConstFilterProductInfo* product,
                    GUI::NativeHandle parent);
     // What the title says before the name.
     void SetTitlePrefix(const char* prefix);
@@ -34,7 +36,7 @@ private:
     void OnEditorSizeChanged();
     void OnIdle();
 
-    Plugin::IPluginEditor* editor_ = nullptr;
+    std::shared_ptr<Plugin::IPluginEditor> editor_;
     std::string titlePrefix_;
     std::string pluginName_;
     Core::TCommand<CPluginEditorWindow> sizeCommand_{this, &CPluginEditorWindow::OnEditorSizeChanged};

@@ -28,8 +28,10 @@ void CLoadAudioPluginAction::OpenEditor() {
     Plugin::IPluginEditor* editor = plugin->Get()->GetEditor();
     if (!editor && !genericSkin_.empty() && !genericEditor_ && surroundings_.makeEditor)
         genericEditor_ = surroundings_.makeEditor(*plugin->Get(), genericSkin_.c_str());
-    const std::shared_ptr<Plugin::IPluginEditor> genericEditor = genericEditor_;
-    if (!editor) editor = genericEditor.get();
+    if (!editor) editor = genericEditor_.get();
+    // The generic editor goes before the plug-in that it shows.
+    const auto owners =
+        std::make_shared<std::pair<CHandle, decltype(genericEditor_)>>(plugin, genericEditor_);
     if (!editorWindow_) {
         editorWindow_ = std::make_shared<CPluginEditorWindow>();
         editorWindow_->GetClosedByUserEvent().Connect(editorClosedListener_);
@@ -39,7 +41,8 @@ void CLoadAudioPluginAction::OpenEditor() {
 
     window->SetVisible(false);
     isPlacingEditor_ = true;
-    const bool isOpen = window->SetEditor(editor, &plugin->Get()->GetProductInfo(), GetSkinWindow());
+    const bool isOpen =
+        window->SetEditor({owners, editor}, &plugin->Get()->GetProductInfo(), GetSkinWindow());
     isPlacingEditor_ = false;
     if (!isOpen || window != editorWindow_) return;
     ShowEditorTitle();

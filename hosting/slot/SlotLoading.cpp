@@ -67,11 +67,18 @@ void CLoadAudioPluginAction::LoadPlugin(const CPluginFormat& format) {
 }
 
 void CLoadAudioPluginAction::Relocate() {
-    if (!GetSlotValue()) return;
-    const std::unique_ptr<IValue> copy(GetSlotValue()->Clone());
+    // The one that is missing, or null.
+    const auto find = [this] {
+        const IAudioPluginPropertyValue* const value = plugin_ ? nullptr : GetSlotValue();
+        return value ? static_cast<const CVSTPluginPropertyValue*>(
+                           value->GetConstInterface(CVSTPluginPropertyValue::ClassId))
+                     : nullptr;
+    };
+    if (!find()) return;
+    const std::unique_ptr<IValue> copy(find()->Clone());
     auto& value = *Runtime::GetInterface<IAudioPluginPropertyValue>(*copy);
     auto* const plugin = GetValueAs<CVSTPluginPropertyValue>(value);
-    if (!plugin) return;
+    const std::string oldPath = plugin->GetPath();
     ConnectValue(value);
     const std::string name = value.GetPluginName().GetString() + std::string(Architecture);
     while (true) {
@@ -83,8 +90,8 @@ void CLoadAudioPluginAction::Relocate() {
         GUI::GUIUtils::ShowErrorMessage(GetSkinWindow(), text.c_str(), "Error Relocating the Plug-In");
         if (!property_) return;
     }
-    // The host may have given the slot another plug-in meanwhile.
-    if (!plugin_) DataModel::Edit(property_, *copy);
+    // The host may have given the slot another plug-in meanwhile, or none.
+    if (find() && find()->GetPath() == oldPath) DataModel::Edit(property_, *copy);
 }
 
 } // namespace Brisk::Audio::PluginHost

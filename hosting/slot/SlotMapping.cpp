@@ -167,14 +167,15 @@ void CLoadAudioPluginAction::MapAllParameters() {
     bool isMapped = true;
     for (int32_t i = 0; isMapped && plugin_ && i < GetParameters().GetCount(); ++i)
         isMapped = MapParameterInTable(table, i);
+    if (mappingProperty_) mappingProperty_->SetValue(table);
+    if (mappingProperty_) mappingProperty_->EndCapture();
+    // Last, because the table may change while the user reads.
     if (!isMapped && message_)
         Edit(message_, "Not enough controls for all parameters.");
     else if (!isMapped && skinWindow_)
         GUI::GUIUtils::ShowWarningMessage(
             GetSkinWindow(), "All parameters could not be mapped: not enough controls available.",
             "Not Enough Controls for All Parameters");
-    if (mappingProperty_) mappingProperty_->SetValue(table);
-    if (mappingProperty_) mappingProperty_->EndCapture();
 }
 
 void CLoadAudioPluginAction::PasteWithMap() {

@@ -53,7 +53,7 @@ int32_t CountChannels(int32_t available, int32_t requested) {
 CVSTAudioProcessor::CVSTAudioProcessor(CVSTEffect effect)
     : effect_(std::move(effect)),
       parameters_(effect_),
-      processInfo_(effect_->Get()->numInputs, effect_->Get()->numOutputs),
+      processInfo_(effect_->Count(&AEffect::numInputs), effect_->Count(&AEffect::numOutputs)),
       bypassesItself_(effect_->CanDo("bypass")),
       wantsTime_(effect_->CanDo("receiveTimeInfo")) {
     UpdateTime(nullptr);
@@ -76,8 +76,8 @@ void CVSTAudioProcessor::Init(const Plugin::CProcessorInitInfo& info, double sam
     maxBlockSize_ = std::max(info.maxBlockSize, 0);
     effect_->Send(effSetBlockSize, 0, GetMaxBlockSize());
 
-    const int32_t inputs = CountChannels(effect_->Get()->numInputs, info.inputChannels);
-    const int32_t outputs = CountChannels(effect_->Get()->numOutputs, info.outputChannels);
+    const int32_t inputs = CountChannels(effect_->Count(&AEffect::numInputs), info.inputChannels);
+    const int32_t outputs = CountChannels(effect_->Count(&AEffect::numOutputs), info.outputChannels);
     if (SetSpeakerArrangement(inputs, outputs)) {
         configuration_.GetInputs().SetSize(inputs);
         configuration_.GetOutputs().SetSize(outputs);
@@ -96,9 +96,8 @@ bool CVSTAudioProcessor::SetSpeakerArrangement(int32_t inputs, int32_t outputs) 
 }
 
 void CVSTAudioProcessor::SizeChannels() {
-    const AEffect& effect = *effect_->Get();
-    inputs_.resize(static_cast<size_t>(std::max(effect.numInputs, 0)));
-    outputs_.resize(static_cast<size_t>(std::max(effect.numOutputs, 0)));
+    inputs_.resize(static_cast<size_t>(effect_->Count(&AEffect::numInputs)));
+    outputs_.resize(static_cast<size_t>(effect_->Count(&AEffect::numOutputs)));
     streams_.Prepare(static_cast<int32_t>(std::max(inputs_.size(), outputs_.size())), GetMaxBlockSize());
     // Every output has a line, so that those without an input fall silent while the plug-in is bypassed.
     bypassDelay_.Prepare(GetLatency(), static_cast<int32_t>(outputs_.size()));
@@ -123,9 +122,8 @@ int32_t CVSTAudioProcessor::GetMaxBlockSize() const {
 }
 
 void CVSTAudioProcessor::Process(const DSP::CProcessContext& context) {
-    const AEffect& effect = *effect_->Get();
-    if (effect.numInputs > static_cast<int32_t>(inputs_.size()) ||
-        effect.numOutputs > static_cast<int32_t>(outputs_.size()))
+    if (effect_->Count(&AEffect::numInputs) > static_cast<int32_t>(inputs_.size()) ||
+        effect_->Count(&AEffect::numOutputs) > static_cast<int32_t>(outputs_.size()))
         SizeChannels();
     if (wantsTime_) UpdateTime(context.transport);
     const MIDI::CPluginMIDIOutput::CBlock output(midiOutput_, context.midiOutput);
@@ -153,7 +151,7 @@ void CVSTAudioProcessor::Run(const DSP::CProcessContext& context) {
         const int32_t frames = std::min(most, context.frames - start);
         start_ = start;
         SendEvents(context, start, start + frames);
-        effect_->Process(inputs_.data(), outputs_.data(), frames);
+        effect_->Process(inputs_, outputs_, frames);
         for (std::vector<float*>* channels : {&inputs_, &outputs_})
             for (float*& channel : *channels)
                 channel += frames;

@@ -7,6 +7,8 @@ bool CVSTEditorAdapter::Open(void* parent) {
     ReadSize();
     parent_ = parent;
     ChangeViews(effEditOpen, parent);
+    // Opening may have run messages, and one of them closed the editor again.
+    if (!parent_) return false;
     // Many plug-ins know their size only now.
     ReadSize();
     return true;

@@ -16,7 +16,7 @@ public:
 
     Core::C2DSize GetSize() const override { return size_; }
     Core::IEventProvider& GetSizeChangedEvent() const override { return sizeChangedEvent_; }
-    // Always true: what plug-ins answer here means nothing.
+    // What plug-ins answer here means nothing. False only for an editor that was closed meanwhile.
     bool Open(void* parent) override;
     void Close() override;
     void Idle() override;

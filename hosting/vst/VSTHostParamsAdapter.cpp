@@ -49,7 +49,7 @@ void CVSTHostParamAdapter::SetValue(double value) {
 }
 
 CVSTHostParamsAdapter::CVSTHostParamsAdapter(const CVSTEffect& effect) {
-    for (int32_t i = 0; i < effect->Get()->numParams; ++i)
+    for (int32_t i = 0; i < effect->Count(&AEffect::numParams); ++i)
         Emplace(effect, i);
 }
 

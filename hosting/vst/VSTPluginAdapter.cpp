@@ -99,7 +99,7 @@ const char* CVSTPreset::GetName() const {
 }
 
 bool CVSTPreset::Load() {
-    if (!effect_->Get() || index_ >= effect_->Get()->numPrograms) return false;
+    if (index_ >= effect_->Count(&AEffect::numPrograms)) return false;
     effect_->Send(effSetProgram, 0, index_);
     return true;
 }
@@ -152,7 +152,7 @@ CVSTPluginAdapter::CVSTPluginAdapter(AEffect& effect, CModule module, const char
     open_ = true;
     ReadProductInfo(defaultName);
     if (effect_->HasFlag(effFlagsHasEditor)) editor_ = std::make_unique<CVSTEditorAdapter>(effect_);
-    for (int32_t i = 0; i < effect.numPrograms; ++i)
+    for (int32_t i = 0; i < effect_->Count(&AEffect::numPrograms); ++i)
         presets_.Emplace(effect_, i);
 }
 
@@ -293,7 +293,8 @@ void CVSTPluginAdapter::ReadChunk(const Serialization::IReadDataStream& stream) 
 
 void CVSTPluginAdapter::ReadProgram(const Serialization::IReadDataStream& stream) const {
     int32_t program = 0;
-    if (stream.ReadInt("programNumber", program) && program >= 0 && program < effect_->Get()->numPrograms)
+    if (stream.ReadInt("programNumber", program) && program >= 0 &&
+        program < effect_->Count(&AEffect::numPrograms))
         effect_->Send(effSetProgram, 0, program);
     char* name = nullptr;
     const bool named = stream.ReadString("programName", name);

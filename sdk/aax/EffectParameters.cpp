@@ -37,7 +37,9 @@ void AAX_CEffectParameters::Automate(AAX_IAutomationDelegate* automation) {
 
 void AAX_CEffectParameters::AddParameter(AAX_CParameterBase& parameter, bool isSaved) {
     parameters_.push_back(&parameter);
-    if (isSaved) savedParameters_.push_back(&parameter);
+    if (!isSaved) return;
+    savedParameters_.push_back(&parameter);
+    parameter.SetChangeCounter(&changes_);
 }
 
 AAX_IParameter* AAX_CEffectParameters::GetParameter(int32_t index) const {

@@ -273,7 +273,7 @@ public:
     // After changes of parameters: posts what the audio thread needs of them.
     virtual AAX_Result DispatchPackets() = 0;
 
-    // Rises whenever the plug-in itself changed something to be saved.
+    // Rises with each change of something to be saved. Hosts compare chunks only then.
     virtual int32_t GetNumberOfChanges() const = 0;
     virtual AAX_Result GetNumberOfChunks(int32_t& count) const = 0;
     virtual AAX_Result GetChunkIDFromIndex(int32_t index, uint32_t& id) const = 0;

@@ -60,6 +60,9 @@ public:
     // Null while there is no host to automate it.
     void SetAutomationDelegate(AAX_IAutomationDelegate* automation) { automation_ = automation; }
 
+    // Counts changes; null for a parameter that is not saved.
+    void SetChangeCounter(std::atomic<int32_t>* changes) { changes_ = changes; }
+
     // What the plug-in's side does with the parameter.
     void Touch() {
         if (AAX_IAutomationDelegate* const host = automation_) host->TouchParameter(GetIdentifier());
@@ -76,13 +79,16 @@ public:
     }
 
 protected:
+    // After a change.
     void ReportValue() {
+        if (changes_) ++*changes_;
         if (AAX_IAutomationDelegate* const host = automation_) host->ReportValue(GetIdentifier(), GetValue());
     }
 
 private:
     const AAX_CParameterInfo info_;
     std::atomic<AAX_IAutomationDelegate*> automation_{nullptr};
+    std::atomic<int32_t>* changes_ = nullptr;
 };
 
 template <class T>

@@ -36,7 +36,9 @@ std::mutex& GetAUCreationLock() {
 AUBase::AUBase(AudioUnit instance)
     : instance_(instance),
       renderedTime_(NeverRendered),
-      presetName_(CFStringCreateWithCString(nullptr, "Untitled", kCFStringEncodingUTF8)) {}
+      presetName_(CFStringCreateWithCString(nullptr, "Untitled", kCFStringEncodingUTF8)) {
+    ramps_.reserve(256);
+}
 
 OSStatus AUBase::Dispatch(const ComponentParameters& r) {
     const auto first = Get<UInt32>(r, 0);
@@ -78,6 +80,8 @@ OSStatus AUBase::Dispatch(const ComponentParameters& r) {
         return GetParameter(first, scope, element, GetReference<Float32>(r, 3));
     case kAudioUnitSetParameterSelect:
         return SetParameter(first, scope, element, Get<Float32>(r, 3), Get<UInt32>(r, 4));
+    case kAudioUnitScheduleParametersSelect:
+        return ScheduleParameters(&GetReference<const AudioUnitParameterEvent>(r, 0), Get<UInt32>(r, 1));
     case kAudioUnitResetSelect:
         return Reset(first, scope);
     case kAudioUnitRenderSelect:
@@ -135,6 +139,7 @@ AUOutputElement& AUBase::GetOutput(AudioUnitElement element) const {
 OSStatus AUBase::DoInitialize() {
     if (initialized_) return noErr;
     const OSStatus result = Initialize();
+    ramps_.clear();
     renderedTime_ = NeverRendered;
     initialized_ = result == noErr;
     return result;
@@ -169,12 +174,50 @@ OSStatus AUBase::SetParameter(AudioUnitParameterID id, AudioUnitScope scope, Aud
     return noErr;
 }
 
+OSStatus AUBase::ScheduleParameters(const AudioUnitParameterEvent* events, UInt32 count) {
+    for (const AudioUnitParameterEvent* event = events; event != events + count; ++event) {
+        const auto& [scope, element, parameter, type, values] = *event;
+        // Throws for one that there is not.
+        GetElement(scope, element).GetParameter(parameter);
+        if (type == kParameterEvent_Ramped && ramps_.size() < ramps_.capacity()) {
+            ramps_.push_back(*event);
+            continue;
+        }
+        const bool isRamp = type == kParameterEvent_Ramped;
+        const OSStatus result =
+            SetParameter(parameter, scope, element, isRamp ? values.ramp.endValue : values.immediate.value,
+                         isRamp ? 0 : values.immediate.bufferOffset);
+        if (result != noErr) return result;
+    }
+    return noErr;
+}
+
+void AUBase::ApplyRamps(UInt32 frames) {
+    for (const AudioUnitParameterEvent& event : ramps_) {
+        const auto& ramp = event.eventValues.ramp;
+        const Float64 passed = static_cast<Float64>(frames) - ramp.startBufferOffset;
+        const Float64 part =
+            passed < ramp.durationInFrames ? std::max(passed, 0.0) / ramp.durationInFrames : 1.0;
+        AUGuard([&] {
+            return SetParameter(
+                event.parameter, event.scope, event.element,
+                static_cast<Float32>(ramp.startValue + part * (ramp.endValue - ramp.startValue)), 0);
+        });
+    }
+    ramps_.clear();
+}
+
 OSStatus AUBase::DoRender(AudioUnitRenderActionFlags* flags, const AudioTimeStamp& time, UInt32 bus,
                           UInt32 frames, AudioBufferList& data) {
     if (!initialized_) return kAudioUnitErr_Uninitialized;
     if (frames > maxFrames_) return kAudioUnitErr_TooManyFramesToProcess;
     AUOutputElement& output = GetOutput(bus);
-    if (data.mNumberBuffers != output.GetStreamFormat().NumberBuffers()) return paramErr;
+    const CAStreamBasicDescription& format = output.GetStreamFormat();
+    if (data.mNumberBuffers != format.NumberBuffers()) return paramErr;
+    for (UInt32 i = 0; i < data.mNumberBuffers; ++i)
+        if (data.mBuffers[i].mData && data.mBuffers[i].mDataByteSize < UInt64{frames} * format.mBytesPerFrame)
+            return paramErr;
+    ApplyRamps(frames);
     const bool own = output.WillAllocateBuffer();
     if (own)
         output.PrepareBuffer(frames);
@@ -206,9 +249,15 @@ void AUBase::RemovePropertyListener(const CListener& listener) {
 }
 
 void AUBase::PropertyChanged(AudioUnitPropertyID id, AudioUnitScope scope, AudioUnitElement element) {
-    const std::lock_guard lock(listenersLock_);
-    for (size_t i = 0; i < listeners_.size(); ++i) {
-        const CListener listener = listeners_[i];
+    // From the last one on, so that none is left out when others go meanwhile.
+    for (size_t i = SIZE_MAX; i > 0;) {
+        CListener listener;
+        {
+            const std::lock_guard lock(listenersLock_);
+            i = std::min(i, listeners_.size());
+            if (i == 0) return;
+            listener = listeners_[--i];
+        }
         if (listener.id == id) listener.proc(listener.userData, instance_, id, scope, element);
     }
 }

@@ -118,6 +118,9 @@ private:
     void DoCleanup();
     OSStatus DoGetProperty(AudioUnitPropertyID id, AudioUnitScope scope, AudioUnitElement element, void* data,
                            UInt32* size);
+    OSStatus ScheduleParameters(const AudioUnitParameterEvent* events, UInt32 count);
+    // Sets the parameters to what they have at the end of the block.
+    void ApplyRamps(UInt32 frames);
     OSStatus DoRender(AudioUnitRenderActionFlags* flags, const AudioTimeStamp& time, UInt32 bus,
                       UInt32 frames, AudioBufferList& data);
     OSStatus SetStreamFormat(AudioUnitScope scope, AudioUnitElement element,
@@ -135,8 +138,11 @@ private:
     SInt32 presetNumber_ = -1;
     Brisk::TReleased<CFStringRef> presetName_;
 
-    // Listeners may come and go while they are called.
-    std::recursive_mutex listenersLock_;
+    // Audio thread: what the host has scheduled for the next block.
+    std::vector<AudioUnitParameterEvent> ramps_;
+
+    // Not held while they are called, as some of them wait for other threads of the host.
+    std::mutex listenersLock_;
     std::vector<CListener> listeners_;
 };
 

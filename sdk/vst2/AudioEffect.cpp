@@ -41,7 +41,7 @@ intptr_t AudioEffect::Dispatch(AEffect* effect, int32_t opcode, int32_t index, i
 
 void AudioEffect::Process(AEffect* effect, float** inputs, float** outputs, int32_t frames) noexcept {
     VstGuardBlock(effect->numOutputs, outputs, frames,
-                  [&] { Get(effect).processReplacing(inputs, outputs, frames); });
+                  [&] { return Get(effect).processReplacing(inputs, outputs, frames), true; });
 }
 
 void AudioEffect::SetParameter(AEffect* effect, int32_t index, float value) noexcept {

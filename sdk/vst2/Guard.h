@@ -14,9 +14,9 @@ Result VstGuard(Call call, Result onFailure) noexcept {
     }
 }
 
-// The same for a block, which is silent when the call fails.
+// The same for a block, which is silent when the call fails or answers false.
 template <class Call>
 void VstGuardBlock(int32_t outputCount, float** outputs, int32_t frames, Call call) noexcept {
-    if (VstGuard([&] { return call(), true; }, false)) return;
+    if (VstGuard(call, false)) return;
     std::for_each(outputs, outputs + outputCount, [=](float* output) { std::fill_n(output, frames, 0.0f); });
 }

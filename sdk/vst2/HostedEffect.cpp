@@ -8,6 +8,13 @@ namespace {
 constexpr size_t TextSize = 256;
 
 constexpr int32_t MaxChannels = 1024;
+// Of parameters or programs.
+constexpr int32_t MaxEntries = 1 << 16;
+
+int32_t GetMax(int32_t AEffect::*number) {
+    const bool isOfChannels = number == &AEffect::numInputs || number == &AEffect::numOutputs;
+    return isOfChannels ? MaxChannels : MaxEntries;
+}
 
 } // namespace
 
@@ -16,6 +23,10 @@ bool VstHostedEffect::IsUsable(const AEffect* effect) {
            effect->getParameter && effect->processReplacing && effect->numParams >= 0 &&
            effect->numPrograms >= 0 && effect->numInputs >= 0 && effect->numInputs <= MaxChannels &&
            effect->numOutputs >= 0 && effect->numOutputs <= MaxChannels;
+}
+
+int32_t VstHostedEffect::Count(int32_t AEffect::*number) const {
+    return effect_ ? std::clamp(effect_->*number, 0, GetMax(number)) : 0;
 }
 
 void VstHostedEffect::Close() {
@@ -54,8 +65,15 @@ void VstHostedEffect::SetParameter(int32_t index, float value) const noexcept {
     VstGuard([&] { return effect_->setParameter(effect_, index, value), true; }, false);
 }
 
-void VstHostedEffect::Process(float** inputs, float** outputs, int32_t frames) const noexcept {
+void VstHostedEffect::Process(std::vector<float*>& inputs, std::vector<float*>& outputs,
+                              int32_t frames) const noexcept {
     if (!effect_) return;
-    VstGuardBlock(effect_->numOutputs, outputs, frames,
-                  [&] { effect_->processReplacing(effect_, inputs, outputs, frames); });
+    const auto fits = [](int32_t count, const std::vector<float*>& channels) {
+        return count <= static_cast<int32_t>(channels.size());
+    };
+    const bool canProcess = fits(effect_->numInputs, inputs) && fits(effect_->numOutputs, outputs);
+    VstGuardBlock(static_cast<int32_t>(outputs.size()), outputs.data(), frames, [&] {
+        if (canProcess) effect_->processReplacing(effect_, inputs.data(), outputs.data(), frames);
+        return canProcess;
+    });
 }

@@ -4,6 +4,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 // A plug-in instance as its host works with it. Nothing that the plug-in throws gets out, and a text without
 // an end is cut. GUI thread, but for what says otherwise.
@@ -25,6 +26,9 @@ public:
     std::string GetText(int32_t opcode, int32_t index = 0) const;
     bool CanDo(const char* text) const { return Send(effCanDo, 0, 0, const_cast<char*>(text)) == 1; }
     bool HasFlag(int32_t flag) const { return effect_ && (effect_->flags & flag) != 0; }
+    // One of the plug-in's numbers, as in Count(&AEffect::numInputs). It may change at any time, and may be
+    // none; the answer is always one that a host can work with.
+    int32_t Count(int32_t AEffect::*number) const;
 
     // The plug-in's own memory, valid until the next request. Empty when it has none to give.
     std::string_view GetChunk(bool isPreset = false) const;
@@ -33,8 +37,9 @@ public:
     float GetParameter(int32_t index) const noexcept;
     void SetParameter(int32_t index, float value) const noexcept;
 
-    // Audio thread. After a failure the outputs are silent.
-    void Process(float** inputs, float** outputs, int32_t frames) const noexcept;
+    // Audio thread. After a failure the outputs are silent, and also when the plug-in has more channels than
+    // there are here.
+    void Process(std::vector<float*>& inputs, std::vector<float*>& outputs, int32_t frames) const noexcept;
 
 private:
     AEffect* effect_;

@@ -15,12 +15,12 @@ TEST(AboutText, TellsAboutProductAndSkin) {
                   "\n\nCopyright Maker 2020");
 }
 
-
 TEST_F(EditorTest, ASkinTellsAboutTheProduct) {
     WriteSkin("Skins/default.xml", "DisplayAbout");
-    TemporaryFolder::Write(folder.path / "about.xml",
-                           "<SKIN><ROW><INVISIBLE_ACTION_BUTTON action_id='CloseWindow' width='30' height='20'/>"
-                           "<TEXT value='$SOFTWARE_NAME$ $SKIN_NAME$ $SKIN_AUTHOR$'/></ROW></SKIN>");
+    TemporaryFolder::Write(
+        folder.path / "about.xml",
+        "<SKIN><ROW><INVISIBLE_ACTION_BUTTON action_id='CloseWindow' width='30' height='20'/>"
+        "<TEXT value='$SOFTWARE_NAME$ $SKIN_NAME$ $SKIN_AUTHOR$'/></ROW></SKIN>");
     ASSERT_TRUE(Open());
     std::string title;
     gui.WhenDialogOpens([&] {
@@ -49,7 +49,6 @@ TEST_F(EditorTest, AChannelIsChosenForProgramChanges) {
     for (const int channel : {3, 16, 0, -1}) {
         gui.ChooseFromMenu({2, channel + 1});
         Run("OpenPresetsMenu");
-        fprintf(stderr,"now %d\n",defaults.GetProgramChangeChannel());
         defaults.SetProgramChangeChannel(7);
         defaults.Load();
         EXPECT_EQ(defaults.GetProgramChangeChannel(), channel);

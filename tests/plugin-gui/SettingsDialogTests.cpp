@@ -7,8 +7,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 namespace Brisk::Audio::Plugin {
 namespace {
 
@@ -51,8 +49,6 @@ struct SettingsDialog : testing::Test {
         FindControls<CTabWidget>(*dialog.GetContentWidget())[0]->SetCurrentTab(tab);
         dialog.BringToFront();
         gui.Run();
-        if (const char* const folder = std::getenv("PICTURES"))
-            gui.SavePicture(*dialog.GetContentWidget(), std::string(folder) + "/settings" + std::to_string(tab) + ".png");
     }
     template <class Control>
     std::vector<Control*> Find() {
@@ -88,7 +84,7 @@ struct SettingsDialog : testing::Test {
     Core::TValue<double> refreshRate{20};
     Core::TValue<bool> usesGlobalSkin{true};
     Core::TValue<bool> usesInputDefaults{false};
-    CPluginSettingsDialog dialog{message,         skinFile,     inputs,          inputSettings,      outputs,
+    CPluginSettingsDialog dialog{message,        skinFile,     inputs,          inputSettings,      outputs,
                                  outputSettings, &refreshRate, &usesGlobalSkin, &usesInputDefaults, nullptr};
 };
 

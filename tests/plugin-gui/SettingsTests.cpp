@@ -17,9 +17,8 @@ constexpr int GlobalSettingsItem = 8;
 class SettingsTest : public EditorTest {
 protected:
     SettingsTest() {
-        WriteSkin("Skins/default.xml",
-                  "OpenMenu Undo ResetPresetMIDISettings midi.last_message.cc "
-                  "Show_dsp.input1_ControlSetup Show_dsp.output0_ControlSetup");
+        WriteSkin("Skins/default.xml", "OpenMenu Undo ResetPresetMIDISettings midi.last_message.cc "
+                                       "Show_dsp.input1_ControlSetup Show_dsp.output0_ControlSetup");
         EXPECT_TRUE(Open());
     }
 
@@ -91,8 +90,6 @@ TEST_F(SettingsTest, AParameterHasAWindowForItsController) {
     const auto open = [&](const char* action) {
         gui.ChooseFromMenu(3);
         Run(action);
-        if (const char* const pictures = std::getenv("PICTURES"))
-            gui.SavePicture(GetDialog(), std::string(pictures) + "/" + action + ".png");
     };
     open("Show_dsp.output0_ControlSetup");
     EXPECT_EQ(FindControls<CCheckBoxBase>(GetDialog()).size(), 3u);
@@ -107,7 +104,8 @@ TEST_F(SettingsTest, AParameterHasAWindowForItsController) {
 
     // The range of the controller, which is a step that can be undone.
     CForm& form = *FindControls<CForm>(GetDialog())[0];
-    const std::unique_ptr<Containers::I2WaysIterator<ILightWidget>> child(form.GetLightWidget()->GetChildren());
+    const std::unique_ptr<Containers::I2WaysIterator<ILightWidget>> child(
+        form.GetLightWidget()->GetChildren());
     std::vector<ILightWidget*> limits;
     for (child->First(); !child->IsDone(); child->Next())
         if (dynamic_cast<CGUIParamTextControl*>(&child->Current())) limits.push_back(&child->Current());

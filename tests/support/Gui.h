@@ -60,6 +60,8 @@ public:
     void PressKey(Brisk::GUI::EKeyCode key, const Modifiers& modifiers = {});
     // The whole path of a file, in the file dialog that is open.
     void TypePath(const std::string& path);
+    // The name of a file in the folder that the dialog was told to show. Not every system keeps to that.
+    void TypeFileName(const std::string& folder, const std::string& name);
 
     // What the user does when the next popup menu or drop-down list opens, which keeps its caller waiting:
     // choose an item, or dismiss it with -1. An item of a sub-menu comes after the one that opens that.

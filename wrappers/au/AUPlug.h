@@ -43,6 +43,8 @@ public:
     OSStatus SetProperty(AudioUnitPropertyID id, AudioUnitScope scope, AudioUnitElement element,
                          const void* data, UInt32 size) override;
 
+    OSStatus GetParameter(AudioUnitParameterID id, AudioUnitScope scope, AudioUnitElement element,
+                          Float32& value) override;
     OSStatus SetParameter(AudioUnitParameterID id, AudioUnitScope scope, AudioUnitElement element,
                           Float32 value, UInt32 offset) override;
     OSStatus GetParameterInfo(AudioUnitScope scope, AudioUnitParameterID id,
@@ -74,6 +76,7 @@ private:
     Brisk::Audio::DSP::IFilter& GetFilter() const { return *internals_.GetFilter(); }
     // Null beyond the host's parameters.
     CAUParamAdapter* FindParam(AudioUnitParameterID id);
+    bool IsBypassParamOn() const { return inputParams_.GetAt(0).GetValue() > 0.5; }
     UInt32 CountParams() const {
         return static_cast<UInt32>(inputParams_.GetCount() + outputParams_.GetCount());
     }

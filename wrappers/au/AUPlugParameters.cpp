@@ -14,6 +14,17 @@ CAUParamAdapter* CAUPlug::FindParam(AudioUnitParameterID id) {
     return index < inputs ? &inputParams_.GetAt(index) : &outputParams_.GetAt(index - inputs);
 }
 
+// The range that the user gives a controller bends the host's, too, so the same value may have got another
+// number since the host last had it.
+OSStatus CAUPlug::GetParameter(AudioUnitParameterID id, AudioUnitScope scope, AudioUnitElement element,
+                               Float32& value) {
+    const OSStatus result = AUMIDIEffectBase::GetParameter(id, scope, element, value);
+    if (result != noErr || scope != kAudioUnitScope_Global) return result;
+    const CAUParamAdapter& param = *FindParam(id);
+    if (param.ToPlainValue(value) != param.GetValue()) value = param.GetNormalizedValue();
+    return result;
+}
+
 OSStatus CAUPlug::SetParameter(AudioUnitParameterID id, AudioUnitScope scope, AudioUnitElement element,
                                Float32 value, UInt32 offset) {
     if (std::isnan(value)) return kAudioUnitErr_InvalidParameterValue;
@@ -21,9 +32,8 @@ OSStatus CAUPlug::SetParameter(AudioUnitParameterID id, AudioUnitScope scope, Au
     if (result != noErr || scope != kAudioUnitScope_Global) return result;
     FindParam(id)->SetValueFromHost(value);
     // Otherwise a bypass by the host's switch could not be ended by the parameter.
-    const bool bypass = value > 0.5f;
-    if (id == 0 && bypass != ShouldBypassEffect()) {
-        AUMIDIEffectBase::SetBypassEffect(bypass);
+    if (id == 0 && IsBypassParamOn() != ShouldBypassEffect()) {
+        AUMIDIEffectBase::SetBypassEffect(IsBypassParamOn());
         PropertyChanged(kAudioUnitProperty_BypassEffect, kAudioUnitScope_Global, 0);
     }
     return result;

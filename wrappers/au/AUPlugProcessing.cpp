@@ -194,6 +194,8 @@ OSStatus CAUPlug::ChangeStreamFormat(AudioUnitScope scope, AudioUnitElement elem
 
 OSStatus CAUPlug::Reset(AudioUnitScope scope, AudioUnitElement element) {
     {
+        // Hosts may ask for it while they play.
+        const Audio::Plugin::CHostBlock block(internals_);
         const Audio::Plugin::CProcessing processing(internals_);
         GetFilter().Reset();
     }
@@ -223,7 +225,8 @@ bool CAUPlug::PullInputs(AudioUnitRenderActionFlags flags, const AudioTimeStamp&
          !isMIDIProcessor_ && i < std::min(buses.GetCount(), static_cast<int32_t>(NumberInputs())); ++i) {
         const auto element = static_cast<AudioUnitElement>(i);
         AUInputElement& input = GetInput(element);
-        AudioUnitRenderActionFlags pulled = flags;
+        // What it says about the output of an earlier block is nothing about this input.
+        AudioUnitRenderActionFlags pulled = flags & ~kAudioUnitRenderAction_OutputIsSilence;
         AudioBufferList* const buffers =
             input.HasSource() && input.PullInput(pulled, time, element, frames) == noErr
                 ? &input.GetBufferList()
@@ -267,7 +270,7 @@ void CAUPlug::ProcessBlock(int32_t frames) {
     {
         const Audio::Plugin::CHostBlock block(internals_);
         const CBlockEvents blockEvents(*this);
-        manager.SetBypass(Globals().GetParameter(0) > 0.5f || ShouldBypassEffect());
+        manager.SetBypass(IsBypassParamOn() || ShouldBypassEffect());
 
         Audio::DSP::CAudioStreams in(static_cast<int32_t>(inputStreams_.size()), inputStreams_.data());
         Audio::DSP::CAudioStreams out(static_cast<int32_t>(outputStreams_.size()), outputStreams_.data());
@@ -315,7 +318,7 @@ void CAUPlug::PublishOutputs(const CAUMIDITarget& midiOutput) {
 
 void CAUPlug::SilenceRest(AudioUnitRenderActionFlags& flags, UInt32 bus, int32_t frames) {
     const IBuses& buses = GetFilter().GetCurrentIOConfiguration().GetOutputBuses();
-    const bool isUsed = static_cast<int32_t>(bus) < buses.GetCount();
+    const bool isUsed = !isMIDIProcessor_ && static_cast<int32_t>(bus) < buses.GetCount();
     if (isUsed)
         flags &= ~kAudioUnitRenderAction_OutputIsSilence;
     else

@@ -141,6 +141,10 @@ OSStatus AudioUnitSetParameter(AudioUnit unit, AudioUnitParameterID parameter, A
     return Call(unit, kAudioUnitSetParameterSelect, parameter, scope, element, value, offset);
 }
 
+OSStatus AudioUnitScheduleParameters(AudioUnit unit, const AudioUnitParameterEvent* events, UInt32 count) {
+    return Call(unit, kAudioUnitScheduleParametersSelect, events, count);
+}
+
 OSStatus AudioUnitReset(AudioUnit unit, AudioUnitScope scope, AudioUnitElement element) {
     return Call(unit, kAudioUnitResetSelect, scope, element);
 }

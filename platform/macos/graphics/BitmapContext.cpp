@@ -5,8 +5,9 @@
 #include "platform/macos/Released.h"
 #include "platform/macos/graphics/BitmapSurface.h"
 
+#include <dlfcn.h>
+
 #include <cstdlib>
-#include <limits>
 
 namespace Brisk::Graphics {
 
@@ -56,10 +57,9 @@ CGContextRef CreateBitmapContext(Core::C2DSize size, int bitsPerPixel) {
     const CContextFormat* const format = FindFormat(bitsPerPixel == 1    ? 8
                                                     : bitsPerPixel == 24 ? 32
                                                                          : bitsPerPixel);
-    if (!format || size.width <= 0 || size.height <= 0) return nullptr;
-    const int64_t rowBytes = GetRowBytes(size.width, format->bitsPerPixel);
-    if (rowBytes > std::numeric_limits<int64_t>::max() / size.height) return nullptr;
-    void* const pixels = std::calloc(static_cast<size_t>(size.height), static_cast<size_t>(rowBytes));
+    const int64_t bytes = format ? GetPixelBytes(size.width, size.height, format->bitsPerPixel) : 0;
+    if (bytes == 0) return nullptr;
+    void* const pixels = std::calloc(static_cast<size_t>(bytes), 1);
     if (!pixels) return nullptr;
     const CGContextRef context = CreateContext(
         pixels, size, *format, [](void*, void* data) { std::free(data); }, nullptr);
@@ -94,7 +94,13 @@ int GetBitmapContextBitsPerPixel(CGContextRef context) {
 }
 
 void* GetBitmapContextData(CGContextRef context) {
-    return context ? CGBitmapContextGetData(context) : nullptr;
+    // The system has this function but does not declare it. It complains about contexts that are no bitmaps,
+    // such as a window's, when they are asked for pixels.
+    using GetType = int (*)(CGContextRef);
+    constexpr int Bitmap = 4;
+    static const auto getType = reinterpret_cast<GetType>(dlsym(RTLD_DEFAULT, "CGContextGetType"));
+    if (!context || (getType && getType(context) != Bitmap)) return nullptr;
+    return CGBitmapContextGetData(context);
 }
 
 CGImageRef CreateImageFromBitmapContext(CGContextRef context, void* owner, void (*release)(void* owner)) {

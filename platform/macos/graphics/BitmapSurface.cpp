@@ -2,14 +2,9 @@
 
 #include "gui/graphics/DIBSurface.h"
 #include "platform/macos/graphics/BitmapContext.h"
+#include "platform/macos/graphics/Geometry.h"
 
 namespace Brisk::Graphics {
-
-namespace {
-
-int Round(double value) { return static_cast<int>(value + 0.5); }
-
-} // namespace
 
 CBitmapSurface::CBitmapSurface(CGContextRef context) : CDrawSurface(context), bitmap_(context) {}
 

@@ -7,6 +7,7 @@
 #include "platform/macos/graphics/BitmapContext.h"
 #include "platform/macos/graphics/BitmapSurface.h"
 #include "platform/macos/graphics/Fonts.h"
+#include "platform/macos/graphics/Geometry.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,16 +17,6 @@ namespace Brisk::Graphics {
 namespace {
 
 constexpr double Pi = 3.14159265358979323846;
-
-CGRect ToRect(const Core::C2DRectangle& r) {
-    return CGRectMake(r.origin.x, r.origin.y, r.size.width, r.size.height);
-}
-
-// The system reports an empty clip at infinity.
-int ToInt(double value) {
-    constexpr double Limit = 1 << 30;
-    return std::isnan(value) ? 0 : static_cast<int>(std::clamp(value, -Limit, Limit));
-}
 
 template <class SetColor>
 void SetContextColor(CGContextRef context, CRGBColor color, SetColor setColor) {
@@ -75,9 +66,7 @@ public:
     double GetWidth() const { return width_; }
     double GetAscent() const { return ascent_; }
     double GetHeight() const { return ascent_ + descent_; }
-    Core::C2DSize GetSize() const {
-        return {static_cast<int>(std::ceil(width_)), static_cast<int>(std::ceil(GetHeight()))};
-    }
+    Core::C2DSize GetSize() const { return {ToInt(std::ceil(width_)), ToInt(std::ceil(GetHeight()))}; }
 
     // With the left end of the baseline at the point.
     void Draw(CGContextRef context, const IFont& font, CRGBColor color, double x, double y) const {
@@ -305,7 +294,7 @@ void CDrawSurface::OffsetOrigin(Core::C2DVector offset) {
 Core::C2DPoint CDrawSurface::GetOrigin() const {
     if (!context_) return {};
     const CGAffineTransform transform = CGContextGetCTM(context_);
-    return {-ToInt(transform.tx + 0.5), -ToInt(transform.ty + 0.5)};
+    return {-Round(transform.tx), -Round(transform.ty)};
 }
 
 Core::C2DRectangle CDrawSurface::GetClipRect() const {

@@ -3,6 +3,7 @@
 #include "gui/graphics/SystemGraphics.h"
 #include "platform/macos/Released.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace Brisk::Graphics {
@@ -11,6 +12,8 @@ namespace {
 
 // Descriptions count pixels at 96 an inch, the system's fonts points.
 constexpr double PointsPerPixel = 0.75;
+// Larger than any screen. Skins can ask for sizes at which rasterizers fail.
+constexpr double MaxPoints = 10000;
 
 NativeHandle ToHandle(CTFontRef font) { return const_cast<void*>(static_cast<const void*>(font)); }
 
@@ -20,8 +23,8 @@ CTFontRef CreateNativeFont(const IFontDescription& description) {
     const TReleased<CFStringRef> name(
         CFStringCreateWithCString(nullptr, description.GetFaceName(), kCFStringEncodingUTF8));
     if (!name) return nullptr;
-    TReleased<CTFontRef> font(
-        CTFontCreateWithName(name.get(), description.GetHeight() * PointsPerPixel, nullptr));
+    const double points = std::clamp(description.GetHeight() * PointsPerPixel, -MaxPoints, MaxPoints);
+    TReleased<CTFontRef> font(CTFontCreateWithName(name.get(), points, nullptr));
     const CTFontSymbolicTraits traits = (description.GetItalic() ? kCTFontTraitItalic : 0u) |
                                         (description.GetWeight() == 700 ? kCTFontTraitBold : 0u);
     if (font && traits) {

@@ -1,18 +1,13 @@
 #include "gui/graphics/Region.h"
 
 #include "platform/macos/Released.h"
-
-#include <ApplicationServices/ApplicationServices.h>
+#include "platform/macos/graphics/Geometry.h"
 
 namespace Brisk::Graphics {
 
 namespace {
 
 HIMutableShapeRef ToShape(NativeHandle handle) { return static_cast<HIMutableShapeRef>(handle); }
-
-CGRect ToRect(const Core::C2DRectangle& r) {
-    return CGRectMake(r.origin.x, r.origin.y, r.size.width, r.size.height);
-}
 
 } // namespace
 
@@ -31,8 +26,8 @@ Core::C2DRectangle CSimple2DRegion::GetBounds() const {
     if (IsEmpty()) return {};
     CGRect bounds;
     HIShapeGetBounds(ToShape(region_), &bounds);
-    return {static_cast<int>(bounds.origin.x), static_cast<int>(bounds.origin.y),
-            static_cast<int>(bounds.size.width + 0.5), static_cast<int>(bounds.size.height + 0.5)};
+    return {ToInt(bounds.origin.x), ToInt(bounds.origin.y), ToInt(bounds.size.width + 0.5),
+            ToInt(bounds.size.height + 0.5)};
 }
 
 bool CSimple2DRegion::IsEmpty() const { return !region_ || HIShapeIsEmpty(ToShape(region_)); }

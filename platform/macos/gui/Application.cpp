@@ -2,6 +2,7 @@
 
 #include <dlfcn.h>
 
+#include <atomic>
 #include <iterator>
 
 namespace Brisk::GUI::Private {
@@ -9,7 +10,8 @@ namespace {
 
 // Opened by the host, and held for ever: the classes of this module derive from the library's.
 void* GetLibrary() {
-    static void* library = nullptr;
+    // Any thread may be the first to ask.
+    static std::atomic<void*> library{nullptr};
     const void* const application = objc_getClass("NSApplication");
     Dl_info info;
     if (!library && application && dladdr(application, &info)) library = dlopen(info.dli_fname, RTLD_LAZY);
@@ -24,7 +26,13 @@ id GetVariable(const char* name) {
 
 } // namespace
 
-id GetApplication() { return GetVariable("NSApp"); }
+id GetApplication() {
+    if (const id application = GetVariable("NSApp")) return application;
+    // The system's own way into hosts that are older than the library.
+    void* const library = GetLibrary();
+    const auto load = library ? reinterpret_cast<BOOL (*)()>(dlsym(library, "NSApplicationLoad")) : nullptr;
+    return load && load() ? GetVariable("NSApp") : nullptr;
+}
 
 id GetSystemText(const char* name) { return GetApplication() ? GetVariable(name) : nullptr; }
 

@@ -2,8 +2,8 @@
 
 #include "platform/macos/gui/ObjectiveC.h"
 
-// The host's interface library. A plug-in never starts it: in a host that runs without one, or without a
-// screen, there is no parent for its views either, and everything here answers that there is nothing.
+// The host's interface library. In a host that runs without one, or without a screen, there is no parent for
+// the views of a plug-in either, and everything here answers that there is nothing.
 namespace Brisk::GUI::Private {
 
 // The host's NSApplication, or null.

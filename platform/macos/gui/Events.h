@@ -38,6 +38,7 @@ enum class EEventType : long {
     MouseMoved = 5,
     LeftMouseDragged = 6,
     RightMouseDragged = 7,
+    MouseExited = 9,
     KeyDown = 10,
     KeyUp = 11,
     FlagsChanged = 12,

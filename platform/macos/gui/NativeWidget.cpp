@@ -35,6 +35,9 @@ CAdoptedViews& GetAdoptedViews() {
 
 id GetNotificationCenter() { return SendClass("NSNotificationCenter", "defaultCenter"); }
 
+// Without them the system's window tells the view under the mouse of each move.
+constexpr char AddTrackingAreaSelector[] = "addTrackingArea:";
+
 // What lies under the mouse in the window of the view.
 bool IsUnderMouse(id view, id event) {
     id root = view;
@@ -72,17 +75,7 @@ struct CNativeWidget::CMethods {
     }
 
     static void OnMouseMoved(id self, SEL, id event) {
-        const CRetained alive = CRetained::Share(self);
-        const auto half = Find(self);
-        if (!half) return;
-        CNativeMessage message(self, event, nullptr);
-        half->OnMouseMoved(message);
-        half->NotifyInput(&message);
-    }
-
-    static void OnMouseExited(id self, SEL, id) {
-        const CRetained alive = CRetained::Share(self);
-        if (const auto half = Find(self)) half->OnMouseLeft();
+        if (const auto half = Find(self)) half->OnTracking(event);
     }
 
     static id OnHitTest(id self, SEL selector, NSPoint point) {
@@ -105,7 +98,7 @@ struct CNativeWidget::CMethods {
     static BOOL OnFocus(id self, SEL selector) {
         const CRetained alive = CRetained::Share(self);
         const auto half = Find(self);
-        if (!half) return YES;
+        if (!half) return CallSuper(&OnFocus<Focus>, self, selector);
         bool answer = false;
         CNativeMessage message(self, nullptr,
                                [&] { answer = CallSuper(&OnFocus<Focus>, self, selector) != NO; });
@@ -197,8 +190,8 @@ Class CNativeWidget::GetViewClass(const char* superclass, const char* name, bool
         AddMethod(viewClass, SetShouldNotMoveSelector, &CMethods::SetShouldNotMove);
         AddMethod(viewClass, ShouldNotMoveSelector, &CMethods::ShouldNotMove);
         if (adopted) return;
-        AddMethod(viewClass, "mouseMoved:", &CMethods::OnMouseMoved);
-        AddMethod(viewClass, "mouseExited:", &CMethods::OnMouseExited);
+        if (!class_respondsToSelector(GetClassByName(superclass), sel_registerName(AddTrackingAreaSelector)))
+            AddMethod(viewClass, "mouseMoved:", &CMethods::OnMouseMoved);
         AddMethod(viewClass, "hitTest:", &CMethods::OnHitTest);
         AddMethod(viewClass, "acceptsFirstResponder", &CMethods::AcceptsFirstResponder);
         AddMethod(viewClass, "acceptsFirstMouse:", &CMethods::AcceptsFirstMouse);
@@ -312,24 +305,37 @@ void CNativeWidget::StartTracking() {
     Send(GetNotificationCenter(), "addObserver:selector:name:object:", frameObserver_->Get(),
          CActionTarget::GetSelector(), GetSystemText("NSViewFrameDidChangeNotification"), view);
     Send(view, "setPostsFrameChangedNotifications:", true);
-    UpdateTrackingRect();
+    if (!GetWidget()) return;
+    mouseObserver_.emplace([this](id event) { OnTracking(event); });
+    UpdateTrackingArea();
 }
 
 void CNativeWidget::StopTracking() {
     if (!frameObserver_) return;
     Send(GetNotificationCenter(), "removeObserver:", frameObserver_->Get());
     frameObserver_.reset();
+    if (trackingArea_.Get()) Send(GetView(), "removeTrackingArea:", trackingArea_.Get());
+    trackingArea_ = {};
     if (trackingTag_) Send(GetView(), "removeTrackingRect:", std::exchange(trackingTag_, 0));
+    mouseObserver_.reset();
 }
 
-// Tells when the mouse leaves the view; moves over it come by themselves.
-void CNativeWidget::UpdateTrackingRect() {
+void CNativeWidget::UpdateTrackingArea() {
     const id view = GetView();
-    if (!GetWidget()) return;
+    if (!mouseObserver_ || trackingArea_.Get()) return;
+    const auto bounds = Send<NSRect>(view, "bounds");
+    if (Send<bool>(view, "respondsToSelector:", sel_registerName(AddTrackingAreaSelector))) {
+        constexpr int enteredAndExited = 1, moved = 2, inActiveApplication = 0x40, followsView = 0x200,
+                      alsoWhileDragging = 0x400;
+        trackingArea_ = Make("NSTrackingArea", "initWithRect:options:owner:userInfo:", bounds,
+                             enteredAndExited | moved | inActiveApplication | followsView | alsoWhileDragging,
+                             mouseObserver_->Get(), nullptr);
+        return Send(view, AddTrackingAreaSelector, trackingArea_.Get());
+    }
+    // Tells when the mouse leaves the view.
     if (trackingTag_) Send(view, "removeTrackingRect:", trackingTag_);
-    trackingTag_ =
-        Send<long>(view, "addTrackingRect:owner:userData:assumeInside:", Send<NSRect>(view, "bounds"), view,
-                   nullptr, owner_->IsMouseOver());
+    trackingTag_ = Send<long>(view, "addTrackingRect:owner:userData:assumeInside:", bounds,
+                              mouseObserver_->Get(), nullptr, owner_->IsMouseOver());
     Send(Send<id>(view, "window"), "setAcceptsMouseMovedEvents:", true);
 }
 
@@ -376,10 +382,14 @@ void CNativeWidget::OnFrame() {
     const Core::C2DPoint position = owner_->GetPosition();
     const bool sizeChanged = size != lastSize_;
     const bool positionChanged = position != lastPosition_;
-    MoveChildrenWithTop(GetView(), lastSize_.height, size.height);
+    // Several modules may have their class on the view; one of them moves the children.
+    const id view = GetView();
+    if (class_getMethodImplementation(object_getClass(view), sel_registerName(ShouldNotMoveSelector)) ==
+        reinterpret_cast<IMP>(reinterpret_cast<Function>(&CMethods::ShouldNotMove)))
+        MoveChildrenWithTop(view, lastSize_.height, size.height);
     lastSize_ = size;
     lastPosition_ = position;
-    UpdateTrackingRect();
+    UpdateTrackingArea();
     OnFrameChanged();
     if (owner_ && sizeChanged) owner_->sizeChangedEvent_.Notify();
     if (owner_ && positionChanged) owner_->hostPositionChangedEvent_.Notify();
@@ -393,7 +403,7 @@ void CNativeWidget::OnFrameChanged() {
 }
 
 void CNativeWidget::OnMovedToWindow() {
-    if (frameObserver_) UpdateTrackingRect();
+    UpdateTrackingArea();
     owner_->windowChangedEvent_.Notify();
 }
 
@@ -501,6 +511,18 @@ void CNativeWidget::OnModifiers(CNativeMessage& message) {
         if (target.WantsKey(event)) (flags & flag) ? target.OnKeyDown(event) : target.OnKeyUp(event);
     }
     message.CallDefault();
+}
+
+void CNativeWidget::OnTracking(id event) {
+    const auto keepHalf = shared_from_this();
+    const CRetained alive = CRetained::Share(GetView());
+    CNativeMessage message(alive.Get(), event, nullptr);
+    const EEventType type = GetType(event);
+    if (type == EEventType::MouseMoved)
+        OnMouseMoved(message);
+    else if (type == EEventType::MouseExited)
+        OnMouseLeft();
+    NotifyInput(&message);
 }
 
 void CNativeWidget::OnMouseMoved(CNativeMessage& message) {

@@ -85,7 +85,7 @@ private:
     void Bind();
     void StartTracking();
     void StopTracking();
-    void UpdateTrackingRect();
+    void UpdateTrackingArea();
     void Refresh();
 
     void OnFrame();
@@ -95,6 +95,7 @@ private:
     void OnDestroyed();
     void OnMouseButton(CNativeMessage& message);
     void OnModifiers(CNativeMessage& message);
+    void OnTracking(id event);
     void OnMouseMoved(CNativeMessage& message);
     void OnMouseLeft();
     void NotifyInput(INativeEvent* event);
@@ -106,6 +107,9 @@ private:
     Class formerClass_ = nullptr;
     bool shouldNotMove_ = false;
     std::optional<CActionTarget> frameObserver_;
+    std::optional<CActionTarget> mouseObserver_;
+    // One of the two, as the system has it.
+    CRetained trackingArea_;
     long trackingTag_ = 0;
     Core::C2DSize lastSize_;
     Core::C2DPoint lastPosition_;

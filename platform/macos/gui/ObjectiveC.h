@@ -39,11 +39,20 @@ using Function = void (*)();
 
 template <class R, class... A>
 R CallMethod(IMP method, id object, SEL selector, A... arguments) {
-    if constexpr (std::is_same_v<R, bool>)
+    if constexpr (std::is_same_v<R, bool> && !std::is_same_v<BOOL, bool>)
         return CallMethod<BOOL>(method, object, selector, arguments...) != NO;
     else
         return reinterpret_cast<R (*)(id, SEL, A...)>(reinterpret_cast<Function>(method))(object, selector,
                                                                                           arguments...);
+}
+
+inline IMP FindMethod(id object, SEL selector) {
+#ifdef __GNU_LIBOBJC__
+    // Objects of other processes, such as the clipboard's, have their methods only this way.
+    return objc_msg_lookup(object, selector);
+#else
+    return class_getMethodImplementation(object_getClass(object), selector);
+#endif
 }
 
 // Nothing happens, and the answer is empty, without an object.
@@ -51,7 +60,7 @@ template <class R = void, class... A>
 R Send(id object, const char* selector, A... arguments) {
     if (!object) return R();
     const SEL name = sel_registerName(selector);
-    return CallMethod<R>(objc_msg_lookup(object, name), object, name, ToNativeArgument(arguments)...);
+    return CallMethod<R>(FindMethod(object, name), object, name, ToNativeArgument(arguments)...);
 }
 
 // The class may be missing, when the host does not use the system's interface library.
@@ -61,16 +70,22 @@ R SendClass(const char* className, const char* selector, A... arguments) {
 }
 
 // What the method of a run-time class would have done if the class did not have it. Called from the method
-// itself; nothing happens when no superclass has one.
+// itself; nothing happens when no superclass has one. Above its class there may be others: those of another
+// module, or of the system, that changed the class of the object too.
 template <class R, class... A>
 R CallSuper(R (*method)(id, SEL, A...), id self, SEL selector, A... arguments) {
     const auto own = reinterpret_cast<IMP>(reinterpret_cast<Function>(method));
-    for (Class ancestor = object_getClass(self); ancestor; ancestor = class_getSuperclass(ancestor)) {
-        if (!class_respondsToSelector(ancestor, selector)) break;
-        const IMP inherited = class_getMethodImplementation(ancestor, selector);
-        if (inherited != own) return CallMethod<R>(inherited, self, selector, arguments...);
-    }
-    return R();
+    const auto find = [=](Class from, bool isOwn) {
+        while (from && (class_getMethodImplementation(from, selector) == own) != isOwn)
+            from = class_getSuperclass(from);
+        return from;
+    };
+    // The method may have given the object its former class back.
+    const Class top = object_getClass(self);
+    const Class ownClass = find(top, true);
+    const Class ancestor = find(ownClass ? ownClass : top, false);
+    if (!ancestor || !class_respondsToSelector(ancestor, selector)) return R();
+    return CallMethod<R>(class_getMethodImplementation(ancestor, selector), self, selector, arguments...);
 }
 
 // Holds one reference to an object.

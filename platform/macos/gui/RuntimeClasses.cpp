@@ -12,15 +12,20 @@
 namespace Brisk::GUI::Private {
 namespace {
 
+// Needs no destructor: what dies last in a module may still look for its variables.
+struct CPrefix {
+    char text[50];
+};
+
 // A module that is loaded where another one was finds that one's classes still there. The first class of a
 // module marks its prefix as taken.
-std::string MakePrefix() {
-    char address[50];
-    std::snprintf(address, sizeof address, "%p_", System::CModuleLocation(nullptr).GetBaseAddress());
-    std::string prefix = address;
-    while (GetClassByName(prefix.c_str()))
-        prefix += '_';
-    objc_registerClassPair(AllocateClass(prefix.c_str(), nullptr));
+CPrefix MakePrefix() {
+    const void* const address = System::CModuleLocation(nullptr).GetBaseAddress();
+    CPrefix prefix;
+    std::snprintf(prefix.text, sizeof prefix.text, "%p_", address);
+    for (int load = 2; GetClassByName(prefix.text); ++load)
+        std::snprintf(prefix.text, sizeof prefix.text, "%p_%d_", address, load);
+    objc_registerClassPair(AllocateClass(prefix.text, nullptr));
     return prefix;
 }
 
@@ -46,7 +51,9 @@ void CutOff(Class aClass) {
 }
 
 void** FindPointer(id object, const char* name) {
-    const Ivar variable = object ? class_getInstanceVariable(object_getClass(object), name) : nullptr;
+    const Ivar variable =
+        object ? class_getInstanceVariable(object_getClass(object), MakeUniqueClassName(name).c_str())
+               : nullptr;
     if (!variable) return nullptr;
     return reinterpret_cast<void**>(reinterpret_cast<char*>(object) + ivar_getOffset(variable));
 }
@@ -54,8 +61,8 @@ void** FindPointer(id object, const char* name) {
 } // namespace
 
 std::string MakeUniqueClassName(const char* baseName) {
-    static const std::string prefix = MakePrefix();
-    return baseName ? prefix + baseName : std::string();
+    static const CPrefix prefix = MakePrefix();
+    return baseName ? std::string(prefix.text) + baseName : std::string();
 }
 
 Class AllocateClass(const char* className, const char* superclassName) {
@@ -75,7 +82,9 @@ id CastToClass(id object, const char* className) {
     return Send<bool>(object, "isKindOfClass:", objc_getClass(className)) ? object : nullptr;
 }
 
-void AddPointer(Class aClass, const char* name) { class_addIvar(aClass, name, sizeof(void*), 3, "^v"); }
+void AddPointer(Class aClass, const char* name) {
+    class_addIvar(aClass, MakeUniqueClassName(name).c_str(), sizeof(void*), 3, "^v");
+}
 
 void SetPointer(id object, const char* name, void* value) {
     if (void** const variable = FindPointer(object, name)) *variable = value;
@@ -143,7 +152,8 @@ id MakeActionTarget() {
     static const std::string name = MakeUniqueClassName("COSXActionTarget");
     const Class targetClass = GetOrCreateClass(name, nullptr, [](Class aClass) {
         AddPointer(aClass, ActionVariable);
-        AddMethod(aClass, "onAction:", &OnAction);
+        for (const char* const selector : {"onAction:", "mouseEntered:", "mouseMoved:", "mouseExited:"})
+            AddMethod(aClass, selector, &OnAction);
     });
     return Send<id>(Send<id>(reinterpret_cast<id>(targetClass), "alloc"), "init");
 }

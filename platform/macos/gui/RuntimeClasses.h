@@ -33,7 +33,7 @@ constexpr const char* TypeCode<SEL> = ":";
 template <>
 constexpr const char* TypeCode<void*> = "^v";
 template <>
-constexpr const char* TypeCode<long> = "l";
+constexpr const char* TypeCode<long> = "q";
 template <>
 constexpr const char* TypeCode<BOOL> = "C";
 template <>
@@ -49,7 +49,8 @@ void AddMethod(Class aClass, const char* selector, R (*implementation)(id, SEL, 
                     reinterpret_cast<IMP>(reinterpret_cast<Function>(implementation)), types.c_str());
 }
 
-// Instance variables hold one pointer each.
+// Instance variables hold one pointer each. Every module sees only its own: the object behind the pointer of
+// another one may be of another version.
 void AddPointer(Class aClass, const char* name);
 void SetPointer(id object, const char* name, void* value);
 // Null when the object has no such variable.
@@ -79,10 +80,11 @@ Class GetOrCreateClass(const std::string& name, const char* superclassName,
                        const std::function<void(Class)>& build);
 
 // An object that runs a function whenever it gets "onAction:", as the target of a control, a timer or a
-// notification. The system may keep it longer than its owner does; it then does nothing. Any thread.
+// notification, or hears of the mouse, as the owner of a tracked area. The system may keep it longer than its
+// owner does; it then does nothing. Any thread.
 class CActionTarget {
 public:
-    using Action = std::function<void(id sender)>;
+    using Action = std::function<void(id senderOrEvent)>;
 
     explicit CActionTarget(Action action);
     // An action that is running on another thread may go on.

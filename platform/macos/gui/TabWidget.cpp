@@ -17,10 +17,16 @@ public:
     int current = -1;
 
 private:
-    void AddMethods(Class viewClass) const override { AddMethod(viewClass, "selectTabViewItem:", &OnSelect); }
+    void AddMethods(Class viewClass) const override {
+        AddMethod(viewClass, "tabView:didSelectTabViewItem:", &OnSelected);
+    }
 
-    static void OnSelect(id self, SEL selector, id item) {
-        CallSuper(&OnSelect, self, selector, item);
+    bool OnCreate() override {
+        Send(GetView(), "setDelegate:", GetView());
+        return CNativeWidget::OnCreate();
+    }
+
+    static void OnSelected(id self, SEL, id, id item) {
         if (const auto half = Find(self))
             static_cast<CNativeTabWidget&>(*half).current = Send<int>(self, "indexOfTabViewItem:", item);
     }

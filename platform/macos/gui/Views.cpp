@@ -78,8 +78,9 @@ void SetNativeWidgetSize(NativeHandle widget, Core::C2DSize size) {
         Send(view, "setFrameSize:", NSSize{frame.width, frame.height});
     else
         Send(view, "setFrame:", frame);
-    // A view of the framework does the same when it hears of its new frame.
-    if (!GetWidgetBaseFromView(view)) MoveChildrenWithTop(view, oldFrame.height, frame.height);
+    // A view of the framework, in any module, does the same when it hears of its new frame.
+    if (!Send<bool>(view, "respondsToSelector:", sel_registerName(ShouldNotMoveSelector)))
+        MoveChildrenWithTop(view, oldFrame.height, frame.height);
     if (isContent) {
         const id window = Send<id>(view, "window");
         // It may have followed its content already.

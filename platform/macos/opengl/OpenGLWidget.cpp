@@ -36,7 +36,10 @@ public:
     CNativeOpenGLWidget() : CNativeWidget("NSView", "COpenGLWidgetBase") {}
     ~CNativeOpenGLWidget() override { Send(context_.Get(), "clearDrawable"); }
 
-    void MakeCurrent() { Send(context_.Get(), "makeCurrentContext"); }
+    // Some systems throw when there is nothing to draw on yet.
+    void MakeCurrent() {
+        if (Send<id>(context_.Get(), "view")) Send(context_.Get(), "makeCurrentContext");
+    }
 
     std::string vendor, renderer, version;
 

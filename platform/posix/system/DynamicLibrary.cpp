@@ -7,7 +7,8 @@
 namespace Brisk::System {
 
 void* LoadDynamicLibrary(const char* path) {
-    if (!path) return nullptr;
+    // An empty name would stand for the host itself.
+    if (!path || !*path) return nullptr;
     std::error_code error;
     std::filesystem::path library = path;
     if (std::filesystem::is_directory(library, error))

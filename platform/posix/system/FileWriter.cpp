@@ -17,6 +17,8 @@ namespace Brisk::System {
 namespace {
 
 constexpr size_t BufferSize = 64 * 1024;
+constexpr mode_t Everybody = 0666;
+constexpr mode_t UserOnly = 0600;
 
 std::string ResolveLinks(const char* path) {
     char* const resolved = ::realpath(path, nullptr);
@@ -31,12 +33,12 @@ std::string GetFolder(const std::string& path) {
 }
 
 // Creates a file that nobody else has. Its name is short, so that a long target name stays valid beside it.
-int CreateBeside(const std::string& folder, std::string& path) {
+int CreateBeside(const std::string& folder, mode_t rights, std::string& path) {
     static std::atomic<unsigned> counter{0};
     int file = -1;
     do {
         path = folder + ".save-" + std::to_string(::getpid()) + "-" + std::to_string(counter++) + ".tmp";
-        file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+        file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, rights);
     } while (file < 0 && (errno == EEXIST || errno == EINTR));
     return file;
 }
@@ -70,22 +72,23 @@ struct CFileWriter::Native {
     int file = -1;
     bool ok = false;
 
-    bool Open(const char* name) {
+    bool Open(const char* name, mode_t rights) {
         if (!name || !*name) return false;
         target = ResolveLinks(name);
         struct stat old {};
         const bool exists = ::stat(target.c_str(), &old) == 0;
         if (exists && (!S_ISREG(old.st_mode) || ::access(target.c_str(), W_OK) != 0)) return false;
-        file = CreateBeside(GetFolder(target), path);
+        file = CreateBeside(GetFolder(target), rights, path);
         if (file < 0) return false;
-        return !exists || KeepAccess(old);
+        return !exists || KeepAccess(old, rights);
     }
 
     // The new file opens for whom the old one did. Only the superuser can give a file away; for anybody else
     // it was theirs or becomes theirs.
-    bool KeepAccess(const struct stat& old) const {
+    bool KeepAccess(const struct stat& old, mode_t rights) const {
         const bool sameOwner = ::fchown(file, old.st_uid, old.st_gid) == 0;
-        return ::fchmod(file, old.st_mode & (sameOwner ? 07777 : 0777)) == 0;
+        const mode_t kept = rights == UserOnly ? UserOnly : sameOwner ? 07777 : 0777;
+        return ::fchmod(file, old.st_mode & kept) == 0;
     }
 
     bool Flush() {
@@ -100,8 +103,8 @@ struct CFileWriter::Native {
     }
 };
 
-CFileWriter::CFileWriter(const char* path) : native_(std::make_unique<Native>()) {
-    native_->ok = native_->Open(path);
+CFileWriter::CFileWriter(const char* path, EReaders readers) : native_(std::make_unique<Native>()) {
+    native_->ok = native_->Open(path, readers == EReaders::User ? UserOnly : Everybody);
     native_->buffer.reserve(BufferSize);
 }
 

@@ -5,7 +5,6 @@
 #include "platform/win32/graphics/BitmapSurface.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace Brisk::Graphics {
 
@@ -122,12 +121,12 @@ NativeHandle Create(Core::C2DSize size, int bitsPerPixel) {
     // Single bits are kept as grey bytes and packed colours with alpha, so that every bitmap has a pixel
     // format.
     const int bits = bitsPerPixel == 1 ? 8 : bitsPerPixel == 24 ? 32 : bitsPerPixel;
-    if (size.width <= 0 || size.height <= 0 || (bits != 8 && bits != 16 && bits != 32)) return nullptr;
-    const int64_t rowBytes = GetRowBytes(size.width, bits);
-    if (rowBytes > std::numeric_limits<int32_t>::max() / size.height) return nullptr;
+    if (bits != 8 && bits != 16 && bits != 32) return nullptr;
+    const int64_t bytes = GetPixelBytes(size.width, size.height, bits);
+    if (bytes == 0) return nullptr;
     // Zeroed by the system.
     const HANDLE section = CreateFileMappingA(INVALID_HANDLE_VALUE, nullptr, PAGE_READWRITE, 0,
-                                              static_cast<DWORD>(rowBytes * size.height), nullptr);
+                                              static_cast<DWORD>(bytes), nullptr);
     return CreateOwningSection(section, size, bits);
 }
 

@@ -40,6 +40,21 @@ private:
     Function function_ = nullptr;
 };
 
+// The dialogs of the system change the folder of the whole host, which nobody could remove then. This changes it
+// back.
+class CCurrentFolder {
+public:
+    CCurrentFolder() : path_(GetCurrentDirectoryW(0, nullptr), L'\0') {
+        GetCurrentDirectoryW(static_cast<DWORD>(path_.size()), path_.data());
+    }
+    ~CCurrentFolder() { SetCurrentDirectoryW(path_.c_str()); }
+    CCurrentFolder(const CCurrentFolder&) = delete;
+    CCurrentFolder& operator=(const CCurrentFolder&) = delete;
+
+private:
+    std::wstring path_;
+};
+
 // Each pair with a zero after both texts, and one more after the last.
 std::wstring GetFilter(const CFileDialogOptions& options) {
     std::wstring filter;
@@ -78,6 +93,7 @@ bool RunFileDialog(bool isSave, const CFileDialogOptions& options, NativeHandle 
                    (isSave ? OFN_OVERWRITEPROMPT : 0);
 
     const System::CActivationContext context;
+    const CCurrentFolder currentFolder;
     const CFileDialogFunction run(isSave ? "GetSaveFileNameW" : "GetOpenFileNameW");
     if (!run(dialog)) return false;
     path = System::GetNarrowPath(file).c_str();

@@ -182,9 +182,6 @@ bool CNativeWidget::PrepareEvent(CWin32NativeEvent& event) {
     case WM_CTLCOLORSTATIC:
         // Without a brush the system has one.
         return Reflect(event, reinterpret_cast<HWND>(event.lParam)) && event.result;
-    case WM_TIMER:
-        timerProvider.Fire(event.wParam);
-        return false;
     case WM_MOUSEMOVE: {
         if (owner_->IsFocusOnMouseOver() &&
             (!IsChildWindow(event.window) || topLevelWindow_ == GetActiveWindow()))

@@ -72,7 +72,9 @@ LRESULT CALLBACK CWindowHook::Procedure(HWND window, UINT message, WPARAM wParam
     const auto alive = reinterpret_cast<CWindowHook*>(hook)->shared_from_this();
     CWin32NativeEvent event(window, message, wParam, lParam);
     if (alive->threadInvoker.HandleMessage(message, wParam, lParam)) return 0;
-    alive->ProcessEvent(event);
+    if (message == WM_TIMER) alive->timerProvider.Fire(wParam);
+    // The timer may have ended it.
+    if (alive->window_) alive->ProcessEvent(event);
     return event.result;
 }
 

@@ -75,10 +75,12 @@ void ShowNativeWindowOnTop(NativeHandle window) {
 }
 
 void SetNativeWindowFocus(NativeHandle window, bool focus) {
-    if (focus)
+    if (!focus) {
+        if (IsNativeWindowActive(window)) SetActiveWindow(GetWindow(ToWindow(window), GW_OWNER));
+    } else if (!IsChild(ToWindow(window), GetFocus())) {
+        // Whoever has the keyboard inside of it keeps that.
         SetFocus(ToWindow(window));
-    else if (IsNativeWindowActive(window))
-        SetActiveWindow(GetWindow(ToWindow(window), GW_OWNER));
+    }
 }
 
 bool IsNativeWindowActive(NativeHandle window) { return window && GetActiveWindow() == window; }

@@ -68,7 +68,7 @@ struct CFileWriter::Native {
     bool ok = false;
 };
 
-CFileWriter::CFileWriter(const char* path) : native_(std::make_unique<Native>()) {
+CFileWriter::CFileWriter(const char* path, EReaders) : native_(std::make_unique<Native>()) {
     auto& native = *native_;
     if (path && *path) native.target = FindTarget(path);
     if (native.target.empty()) return;

@@ -37,6 +37,7 @@ TEST_F(UICollectionTest, ItemsComeWhereTheirElementStands) {
         {"<ROW>" + first + items + last + "</ROW>", {10, 0}},
         {"<COLUMN>" + first + items + last + "</COLUMN>", {0, 10}},
         {"<WIDGET>" + first + items + last + "</WIDGET>", {0, 10}},
+        {"<TABLE h_spacing='2'><TABLE_ROW>" + first + items + last + "</TABLE_ROW></TABLE>", {12, 0}},
         {"<TABLE v_spacing='2'><TABLE_ROW>" + first + "</TABLE_ROW>" + rows + "<TABLE_ROW>" + last +
              "</TABLE_ROW></TABLE>",
          {0, 12}},

@@ -11,6 +11,7 @@ TEST(DynamicLibrary, TellsWhyItCannotBeLoaded) {
     EXPECT_FALSE(reason.empty());
     EXPECT_EQ(reason.find_first_of("\r\n"), reason.npos);
     EXPECT_EQ(LoadDynamicLibrary(nullptr), nullptr);
+    EXPECT_EQ(LoadDynamicLibrary(""), nullptr);
     EXPECT_EQ(GetDynamicLibrarySymbol(nullptr, "f"), nullptr);
     FreeDynamicLibrary(nullptr);
 }

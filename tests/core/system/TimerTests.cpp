@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
 #include <string>
 
 namespace Brisk::System {
@@ -28,6 +29,22 @@ TEST(TimerSerializer, TicksAtTheCommonDivisor) {
             serializer.StopTimer(&commands[step.command], false);
         EXPECT_EQ(provider.GetPeriod(), step.tick) << &step - steps;
     }
+}
+
+TEST(TimerSerializer, TakesTheLongestPeriod) {
+    CManualTimers provider;
+    CTimerSerializer serializer(&provider);
+    int ran = 0;
+    CCall count([&] { ++ran; }), other([] {});
+    serializer.StartTimer(INT_MAX, &count);
+    EXPECT_EQ(provider.GetPeriod(), INT_MAX / 10 * 10);
+    // Some time passes before the tick becomes as long as the period.
+    serializer.StartTimer(10, &other);
+    provider.Tick();
+    serializer.StopTimer(&other, false);
+    EXPECT_EQ(ran, 0);
+    provider.Tick();
+    EXPECT_EQ(ran, 1);
 }
 
 TEST(TimerSerializer, RunsEachTimerAtItsPeriod) {

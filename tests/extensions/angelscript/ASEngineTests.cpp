@@ -154,6 +154,27 @@ TEST_F(ASEngine, BuildsFilesWithWhatTheyInclude) {
     EXPECT_FALSE(engine->ExecuteString("a = 1;"));
 }
 
+// The limits on code are far from what people write.
+TEST_F(ASEngine, CompilesLongScripts) {
+    std::string code = "array<int> list = {0";
+    for (int i = 1; i < 5000; ++i)
+        code += "," + std::to_string(i);
+    code += "}; int n = 0;";
+    for (int i = 0; i < 1000; ++i)
+        code += "if (n < 0) { n = -1; } else if (n < list[5]) n++; else { n--; }\n";
+    EXPECT_TRUE(engine->ExecuteString(code.c_str())) << TakeMessages();
+}
+
+TEST_F(ASEngine, AnEmptyScriptIsNoFault) {
+    for (const char* const code : {"", "\n", "// Nothing yet", ";"}) {
+        engine->StartNewModule("");
+        EXPECT_TRUE(engine->AddScriptSection("empty", code));
+        EXPECT_TRUE(engine->Build()) << code << TakeMessages();
+        EXPECT_TRUE(engine->ExecuteString("print('on');"));
+        EXPECT_EQ(TakeMessages(), "2 on\n");
+    }
+}
+
 // Whatever a script does, it ends with a message, and the next one runs.
 TEST_F(ASEngine, EndsWhatWouldNotEnd) {
     call = [] { throw std::runtime_error("from the host"); };
@@ -164,6 +185,12 @@ TEST_F(ASEngine, EndsWhatWouldNotEnd) {
     ASSERT_TRUE(engine->Build()) << TakeMessages();
     static constexpr const char* TooLong = "Exception: The script takes too long";
     const std::string brackets(100000, '(');
+    const auto repeat = [](const std::string& text, int count) {
+        std::string result;
+        while (count-- > 0)
+            result += text;
+        return result;
+    };
     const struct {
         std::string code;
         const char* message;
@@ -178,6 +205,10 @@ TEST_F(ASEngine, EndsWhatWouldNotEnd) {
         {"@code = compile('exec(code);'); exec(code);", "Exception: Too many nested calls"},
         {"call();", "Exception: Caught an exception from the application"},
         {"int a = " + brackets + ";", "Error: Too many nested brackets in _Anonymous_(1:108)"},
+        {repeat("array<", 40) + "int" + repeat(">", 40) + " a;", "Error: Too many nested types"},
+        {"int a = 1" + repeat(" + 1", 50000) + ";", "Error: The statement is too long"},
+        {repeat("if (true) {} else ", 5000) + ";", "Error: Too many branches"},
+        {repeat("int a;", 50000), "Error: The script is too long"},
         {"\n  a[1", "Error: This bracket is never closed in _Anonymous_(2:4)"},
         {"array<int>@ a; a.resize(1);", "Exception: Null pointer access"},
     };

@@ -51,6 +51,14 @@ TEST_F(NativeWindow, StaysWhereItWasPut) {
     EXPECT_EQ(window->GetNativeWindow(), gui.GetParent().GetNativeWindow());
 }
 
+TEST_F(NativeWindow, HasTimersThatWaitForIt) {
+    int ticks = 0;
+    System::CCall tick([&] { ++ticks; });
+    window->GetTimerProvider().StartTimer(1, &tick);
+    Create();
+    EXPECT_TRUE(gui.RunUntil([&] { return ticks > 1; }));
+}
+
 TEST_F(NativeWindow, ClosesOnEscapeIfAskedTo) {
     Create();
     window->SetFocus(true);

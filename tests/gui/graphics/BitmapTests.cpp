@@ -42,7 +42,8 @@ TEST(Bitmap, WithoutPixelsGivesNothing) {
     const struct {
         Core::C2DSize size;
         int bits;
-    } cases[] = {{{0, 5}, 32}, {{5, -1}, 32}, {{4, 4}, 7}, {{2000000000, 2000000000}, 32}};
+    } cases[] = {
+        {{0, 5}, 32}, {{5, -1}, 32}, {{4, 4}, 7}, {{2000000000, 2000000000}, 32}, {{100000, 100000}, 32}};
     for (const auto& c : cases) {
         CDIBBitmap bitmap(c.size, c.bits);
         EXPECT_EQ(bitmap.GetSize(), Core::C2DSize());

@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
+
 namespace Brisk::Graphics {
 namespace {
 
@@ -51,6 +53,24 @@ TEST(DrawSurface, RestoresOriginClipAndColours) {
                        s.DrawPoint(C2DPoint(6, 3));
                    }),
               CRows({"g.......", "..yyy...", "..bbb...", "......rr"}));
+}
+
+// As a widget that is scrolled out of its parent is drawn: lines and fills must still meet.
+TEST(DrawSurface, DrawsFromAnOriginOutside) {
+    for (const int offset : {-3, 9}) {
+        SCOPED_TRACE(offset);
+        EXPECT_EQ(Draw({4, 4},
+                       [=](IDrawSurface& s) {
+                           s.OffsetOrigin({offset, offset});
+                           EXPECT_EQ(s.GetOrigin(), C2DPoint(offset, offset));
+                           s.SetFillColor(GetPaint('b'));
+                           s.FillRect({1 - offset, 1 - offset, 2, 2});
+                           s.SetColor(GetPaint('r'));
+                           s.DrawPoint(C2DPoint(1 - offset, 1 - offset));
+                           s.DrawLine(C2DPoint(-offset, 3 - offset), C2DPoint(1 - offset, 3 - offset));
+                       }),
+                  CRows({"....", ".rb.", ".bb.", "rr.."}));
+    }
 }
 
 // Each surface on a bitmap starts afresh.
@@ -252,6 +272,22 @@ TEST_F(TextOnSurface, TurnsByTheEscapement) {
         EXPECT_GT(ink.inside, 40);
         EXPECT_EQ(ink.outside, 0);
     }
+}
+
+// Skins give any size.
+TEST_F(TextOnSurface, OutlivesFontsOfEverySize) {
+    constexpr int Max = std::numeric_limits<int>::max();
+    for (const int height : {-Max - 1, -20, 0, 1, 100000, Max}) {
+        SCOPED_TRACE(height);
+        font_.SetHeight(height);
+        surface_->SetFont(font_);
+        const C2DSize size = surface_->GetTextSizeInRect("Gain\nGain\nGain", {0}, 0);
+        EXPECT_TRUE(size.width >= 0 && size.height >= 0);
+        surface_->DrawTextInRect("Gain", {0, 0, 200, 100}, {});
+    }
+    font_.SetHeight(16);
+    surface_->SetFont(font_);
+    EXPECT_GT(DrawIn("Gain", {0, 0, 200, 100}, {}, {0, 0, 200, 100}).inside, 40);
 }
 
 TEST_F(TextOnSurface, IsMeasuredWithoutASurface) {

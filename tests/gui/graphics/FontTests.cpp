@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <functional>
 
 namespace Brisk::Graphics {
@@ -38,6 +39,9 @@ TEST(FontDescription, NotifiesEachChangeOnce) {
     EXPECT_EQ(font.changes, 3);
     EXPECT_TRUE(font == other);
     EXPECT_STREQ(font.GetFaceName(), "Arial");
+    // Else the font would never equal itself.
+    font.SetEscapement(std::nanf(""));
+    EXPECT_EQ(font.GetEscapement(), 0);
 }
 
 TEST(SharedFont, SharesTheFontOfEqualDescriptions) {

@@ -6,7 +6,6 @@
 #include <gtest/gtest.h>
 #include <png.h>
 
-
 namespace Brisk::Graphics {
 namespace {
 
@@ -19,6 +18,7 @@ struct CPNGHeader {
     bool interlaced = false;
 };
 
+// Ends after the header when there are no rows.
 std::string EncodePNG(const CPNGHeader& header, std::vector<std::string> rows) {
     std::string file;
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
@@ -38,8 +38,10 @@ std::string EncodePNG(const CPNGHeader& header, std::vector<std::string> rows) {
     std::vector<png_bytep> pointers;
     for (std::string& row : rows)
         pointers.push_back(reinterpret_cast<png_bytep>(row.data()));
-    png_write_image(png, pointers.data());
-    png_write_end(png, info);
+    if (!rows.empty()) {
+        png_write_image(png, pointers.data());
+        png_write_end(png, info);
+    }
     png_destroy_write_struct(&png, &info);
     return file;
 }
@@ -132,10 +134,7 @@ TEST_F(Resources, DecodeEveryKindOfPNG) {
 
 TEST_F(Resources, RefuseBrokenFiles) {
     const std::string good = EncodeRGBA("\1\2\3\4");
-    std::string huge = good;
-    // Width and height, and the checksum of the header that has them.
-    const unsigned char size[] = {0, 0x0F, 0x42, 0x40, 0, 0x0F, 0x42, 0x40};
-    huge.replace(16, 8, reinterpret_cast<const char*>(size), 8);
+    const std::string huge = EncodePNG({1000000, 1000000, 8, PNG_COLOR_TYPE_RGBA}, {});
     const struct {
         const char* name;
         std::string content;

@@ -105,6 +105,16 @@ TEST_F(TextDrawer, MakesALongTextFit) {
     EXPECT_EQ(Draw().outside, 0);
     drawer_.SetFittingMode(CTextDrawer::None);
     EXPECT_GT(Draw().outside, 0);
+
+    // An empty text stays empty, even turned, when its height takes the width.
+    CFont turned(drawer_.GetFont());
+    turned.SetEscapement(90);
+    drawer_.SetFont(turned);
+    drawer_.SetFittingMode(CTextDrawer::Ellipsis);
+    drawer_.SetSize({10, 40});
+    text_.SetValue("");
+    const CInk ink = Draw();
+    EXPECT_EQ(ink.inside + ink.outside, 0);
 }
 
 TEST_F(TextDrawer, FillsItsBackground) {

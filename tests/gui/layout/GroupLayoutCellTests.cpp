@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <climits>
 #include <memory>
 
 namespace {
@@ -359,6 +360,44 @@ TEST(GroupLayoutCell, CellsLeaveTheirParentWhenTheyGo) {
     EXPECT_EQ(row.GetSize(), C2DSize(0, 0));
     last.DetachFromParent();
     EXPECT_EQ(other.GetInsertAfter(), nullptr);
+}
+
+// A skin may ask for anything. Nothing wraps around, and children keep their order.
+TEST(GroupLayoutCell, SurvivesExtremeNumbers) {
+    constexpr int Values[] = {INT_MIN, INT_MAX};
+    for (const int value : Values)
+        for (const ELayoutType type : {ELayoutType::Horizontal, ELayoutType::Vertical, ELayoutType::Stack})
+            for (const bool reflow : {false, true}) {
+                CGroupLayoutCell group(value, value, value, value, value, type);
+                group.SetReflow(reflow);
+                group.SetInternalAlignment({EHAlign::Right, EVAlign::Center});
+                std::vector<std::unique_ptr<CBox>> boxes;
+                for (int i = 0; i < 300; ++i) {
+                    CLayoutOptions options;
+                    options.SetFlex(static_cast<float>(i % 3));
+                    if (i % 4 == 0) options.SetHPosition(value);
+                    if (i % 5 == 0) options.SetVPosition(value);
+                    if (i % 7 == 0) options.SetWidthFraction(1e30f);
+                    boxes.push_back(std::make_unique<CBox>(C2DSize(value, value)));
+                    group.InsertCell(boxes.back().get(), options, 0);
+                }
+                group.SetOffset({value, value});
+                for (const bool automatic : {true, false}) {
+                    group.SetAutoSize(automatic);
+                    group.LayoutAt({value, value});
+                }
+                group.SetFixedSize({value, value});
+                group.LayoutAt({});
+            }
+
+    CGroupLayoutCell row(0, 0, 0, 0, 0, ELayoutType::Horizontal);
+    CBox first({INT_MAX, 10}), second({INT_MAX, 10});
+    row.InsertCell(&first, {}, 0);
+    row.InsertCell(&second, {}, 0);
+    row.LayoutAt({});
+    EXPECT_GT(first.GetSize().width, 1000000);
+    EXPECT_EQ(second.GetPlace().origin.x, first.GetSize().width);
+    EXPECT_GE(row.GetSize().width, first.GetSize().width);
 }
 
 } // namespace

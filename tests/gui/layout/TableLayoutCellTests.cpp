@@ -4,6 +4,9 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
+#include <memory>
+
 namespace {
 
 using namespace Brisk;
@@ -145,6 +148,46 @@ TEST(TableLayoutCell, RowsComeAndGo) {
     table.RemoveAllCells();
     EXPECT_FALSE(c.HasParent());
     EXPECT_EQ(table.GetRowInsertAfter(), nullptr);
+}
+
+TEST(TableLayoutCell, SurvivesExtremeNumbers) {
+    for (const int value : {INT_MIN, INT_MAX}) {
+        CTableLayoutCell table(value, value, value, value, value, value);
+        table.SetInternalAlignment({EHAlign::Right, EVAlign::Center});
+        std::vector<std::unique_ptr<CBox>> boxes;
+        for (int i = 0; i < 300; ++i) {
+            if (i % 20 == 0) table.AddRow({i % 60 == 0 ? 1e30f : -1, i % 40 == 0 ? value : -1, 1});
+            CLayoutOptions options;
+            options.SetFlex(static_cast<float>(i % 3));
+            boxes.push_back(std::make_unique<CBox>(C2DSize(value, value)));
+            table.InsertCell(boxes.back().get(), options, 0);
+        }
+        table.SetOffset({value, value});
+        for (const bool automatic : {true, false}) {
+            table.SetAutoSize(automatic);
+            table.LayoutAt({});
+            for (int pass = 0; pass < 200; ++pass)
+                table.Layout({value, value}, {});
+        }
+        EXPECT_EQ(table.GetSize().width < 0, value < 0);
+    }
+}
+
+TEST(TableLayoutCell, MarksKeepAPlaceWithoutAColumn) {
+    CTableLayoutCell table(0, 0, 0, 0, 5, 0);
+    CBox a({10, 10}), b({10, 10}), c({10, 10});
+    CPlaceMark early, late;
+    table.AddRow({});
+    for (ILayoutCell* const cell : std::initializer_list<ILayoutCell*>{&a, &early, &late})
+        table.InsertCell(cell, {}, 0);
+    for (const auto& [mark, cell] : {std::pair(&late, &c), std::pair(&early, &b)}) {
+        table.SetInsertAfter(mark);
+        table.InsertCell(cell, {}, 0);
+    }
+    table.LayoutAt({});
+    EXPECT_EQ(table.GetSize(), C2DSize(40, 10));
+    EXPECT_EQ(b.GetPlace().origin.x, 15);
+    EXPECT_EQ(c.GetPlace().origin.x, 30);
 }
 
 } // namespace

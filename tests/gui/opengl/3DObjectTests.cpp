@@ -8,6 +8,7 @@
 #include <gmock/gmock.h>
 
 #include <array>
+#include <climits>
 #include <cmath>
 
 #include "gui/opengl/OpenGL.h"
@@ -232,6 +233,26 @@ TEST_F(Objects3D, ShowTwoCurves) {
     EXPECT_THAT(shapes.corners, testing::Each(Colored(0, 1, 0, 0.5f)));
     curves.SetSampleCount(1);
     EXPECT_TRUE(Draw(curves).lines.empty());
+}
+
+// Axes with more positions than anybody could see, or that begin at the other end of the world.
+TEST_F(Objects3D, DrawOnlySoMuch) {
+    const CParamInfo axis = MakeAxis(0, 1);
+    for (const double value : {0.0, 1e300, -1e300}) {
+        const CParamInfo far = MakeAxis(0, 1, value);
+        C3DGrid grid(far, axis, axis);
+        grid.GetXConfig().SetPositionsCount(value == 0 ? INT_MAX : -1);
+        grid.GetYConfig().SetZoom(1e12);
+        EXPECT_LT(Draw(grid).lines.size(), 2u * 3 * 2100);
+    }
+
+    CTestSurface surface([](double x, double) { return x; });
+    C3DColorSurface object(surface);
+    object.GetSurfaceViewer().GetXAxisConfig().SetPositionsCount(INT_MAX);
+    object.GetSurfaceViewer().GetYAxisConfig().SetPositionsCount(2);
+    const Shapes shapes = Draw(object);
+    EXPECT_LT(shapes.quads, 2100);
+    EXPECT_THAT(shapes.corners, testing::Contains(At(1, 1, 1))) << "to the end";
 }
 
 } // namespace

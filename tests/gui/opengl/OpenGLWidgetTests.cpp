@@ -70,6 +70,15 @@ TEST_F(OpenGLWidget, DrawsTheSceneFromItsViewpoint) {
     EXPECT_THAT(view_->viewpoint, Pointwise(FloatNear(1e-6f), expected));
 }
 
+TEST_F(OpenGLWidget, MayBeMadeCurrentBeforeItIsDrawn) {
+    CView view;
+    view.MakeCurrent();
+    view.SetSize({20, 10});
+    ASSERT_TRUE(view.Create(gui_.GetParent()));
+    view.MakeCurrent();
+    view.ClearCurrent();
+}
+
 TEST_F(OpenGLWidget, ComesCloserWithTheWheel) {
     const struct {
         float from;

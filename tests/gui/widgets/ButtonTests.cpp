@@ -108,6 +108,21 @@ TEST(ParamButton, StepsWhenThePressIsCompleted) {
              on.user.Release();
          },
          "be", 0},
+        {"release taken by something else",
+         [](auto& on) {
+             on.user.Press(Inside);
+             on.user.Drag(Outside);
+             on.user.Move(Outside);
+             on.user.Move(Inside);
+         },
+         "be", 0},
+        {"keys while disabled",
+         [](auto& on) {
+             on.user.SetFocus(true);
+             on.button.Enable(false);
+             on.user.Type(EKeyCode::Return);
+         },
+         "", 0},
         {"removed meanwhile",
          [](auto& on) {
              on.user.Press();
@@ -181,6 +196,10 @@ TEST(ParamButton, TakesFinerStepsWithShift) {
     on.user.modifiers = {};
     on.user.Type(EKeyCode::Return);
     EXPECT_DOUBLE_EQ(on.param.GetValue(), 1);
+    on.user.modifiers = {EModifier::Shift};
+    on.user.Press();
+    on.user.SetFocus(false);
+    EXPECT_FALSE(on.button.GetParamControl().IsFineMode());
 }
 
 TEST(ParamToggleSwitch, IsOnWhileItIsHeld) {
@@ -257,6 +276,18 @@ TEST_F(ActionButton, RunsWhenThePressBegins) {
     user.Press(Inside);
     user.Move(Inside);
     EXPECT_FALSE(button->GetPushableState().IsPushed());
+    TakeRuns();
+
+    // The key repeats, whatever the mouse does.
+    user.PressKey(EKeyCode::Return);
+    user.Move({6, 6});
+    user.PressKey(EKeyCode::Return);
+    EXPECT_EQ(TakeRuns(), 1);
+    user.ReleaseKey(EKeyCode::Return);
+    action.Enable(false);
+    user.SetFocus(true);
+    user.Type(EKeyCode::Return);
+    EXPECT_EQ(TakeRuns(), 0);
 }
 
 TEST_F(ActionButton, MayEndWithItsAction) {

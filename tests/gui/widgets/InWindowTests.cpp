@@ -1,4 +1,6 @@
 #include "gui/widgets/Buttons.h"
+#include "gui/widgets/FineEdit.h"
+#include "gui/widgets/FineEditDialogs.h"
 #include "gui/widgets/ImageParamKnob.h"
 #include "tests/gui/widgets/User.h"
 #include "tests/support/Gui.h"
@@ -106,6 +108,26 @@ TEST(KnobInAWindow, OpensADialogToTypeAValueIn) {
     gui.PressKey(EKeyCode::Return);
     EXPECT_DOUBLE_EQ(param.GetValue(), 0.7);
     EXPECT_FALSE(knob->GetParamControl().IsCaptured());
+}
+
+// A listener closes the editor when the second dialog makes the first one give its text.
+TEST(KnobInAWindow, MayEndWithWhatWasTypedIntoTheOldDialog) {
+    CGui gui;
+    CWatchedParam param;
+    auto* const knob = new CGUIImageParamKnob(param);
+    auto host = std::make_unique<CLightWidgetAdapter>(knob, 1);
+    ASSERT_TRUE(host->Create(gui.GetParent()));
+    auto owner = std::make_unique<CFineEdit>();
+    CFineEdit& fineEdit = *owner;
+    fineEdit.Open<CGUISysParamFineEditDialog>(*knob, {}, knob->GetParamControl());
+    gui.Run();
+    gui.Type("0.4");
+    System::CCall close([&] { owner.reset(); });
+    param.GetValueChangedEvent().Connect(close);
+    fineEdit.Open<CGUISysParamFineEditDialog>(*knob, {}, knob->GetParamControl());
+    param.GetValueChangedEvent().DisconnectAll(&close);
+    EXPECT_FALSE(owner);
+    EXPECT_DOUBLE_EQ(param.GetValue(), 0.4);
 }
 
 } // namespace

@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
+
 namespace {
 
 using namespace Brisk;
@@ -64,6 +66,22 @@ TEST_F(Joystick, FollowsTheMouse) {
     user.Drag(start + Core::C2DVector(20, -12));
     user.Release(start + Core::C2DVector(20, -12));
     EXPECT_EQ(joystick.GetGraphics().ComputeThumbPosition(), start + Core::C2DVector(20, -12));
+}
+
+TEST_F(Joystick, SurvivesExtremeMargins) {
+    joystick.SetPosition({100, 100});
+    for (const int margin : {INT_MAX, INT_MIN}) {
+        joystick.GetGraphics().SetHMargin(margin);
+        joystick.GetGraphics().SetVMargin(margin);
+        for (const double value : {0.0, 1.0}) {
+            x.SetValue(value);
+            y.SetValue(value);
+            EXPECT_EQ(Draw()[0], ".........");
+            user.Press({5, 5});
+            user.Drag({9, 9});
+            user.Release({9, 9});
+        }
+    }
 }
 
 } // namespace

@@ -4,8 +4,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 namespace {
 
 using namespace Brisk;
@@ -66,14 +64,23 @@ TEST_F(Knob, FollowsTheDrag) {
     EXPECT_DOUBLE_EQ(param.GetValue(), 0.25);
 }
 
-TEST_F(Knob, EndsWhatItBeganWhenItLosesTheFocus) {
+TEST_F(Knob, EndsWhatItBeganWhenTheReleaseWillNotCome) {
     SetValue(0.5);
-    user.Press({5, 5});
-    user.SetFocus(false);
-    EXPECT_EQ(param.Take(), "be");
-    EXPECT_FALSE(knob.GetPushableState().IsPushed());
-    user.Drag({5, -20});
-    EXPECT_EQ(param.Take(), "");
+    const std::vector<std::function<void()>> ways = {[&] { user.SetFocus(false); },
+                                                     [&] { knob.Enable(false); },
+                                                     [&] {
+                                                         user.Move({5, 9});
+                                                     }};
+    for (const auto& interrupt : ways) {
+        user.Press({5, 5});
+        interrupt();
+        EXPECT_EQ(param.Take(), "be");
+        EXPECT_FALSE(knob.GetPushableState().IsPushed());
+        user.Drag({5, -20});
+        user.Release({5, -20});
+        EXPECT_EQ(param.Take(), "");
+        knob.Enable(true);
+    }
     user.PressRight();
     user.SetFocus(false);
     EXPECT_EQ(param.Take(), "bve");
@@ -119,12 +126,8 @@ TEST_F(Knob, MovesByStepsOfTheWheel) {
         user.modifiers = {};
         if (c.fine) user.modifiers = {EModifier::Shift};
         user.Turn(2);
-        if (c.positions == 1) {
-            EXPECT_FALSE(std::isnan(param.GetValue()));
-            continue;
-        }
         EXPECT_DOUBLE_EQ(param.GetValue(), c.expected) << c.positions << c.fine;
-        EXPECT_EQ(param.Take(), "bve");
+        EXPECT_EQ(param.Take(), c.positions == 1 ? "be" : "bve");
         EXPECT_FALSE(knob.GetParamControl().IsFineMode());
     }
 }
@@ -160,6 +163,10 @@ TEST_F(Knob, MovesByKeys) {
     EXPECT_DOUBLE_EQ(param.GetValue(), 0.25);
     EXPECT_FALSE(user.PressKey('x'));
     EXPECT_FALSE(user.PressKey(Key::Return));
+
+    knob.GetParamControl().SetPositionsCount(1);
+    user.Type(Key::Up);
+    EXPECT_DOUBLE_EQ(param.GetValue(), 0.25) << "nowhere to go";
 }
 
 TEST_F(Knob, MayEndWithAChangeOfItsParameter) {

@@ -33,7 +33,13 @@ TEST(MouseCoordinates, FollowTheMouseWithoutAGesture) {
         EXPECT_EQ(x.GetValue(), c.x);
         EXPECT_EQ(y.GetValue(), c.y);
     }
-    EXPECT_EQ(x.Take().find_first_of("be"), std::string::npos);
+    user.Press({50, 50});
+    user.Drag({25, 75});
+    EXPECT_EQ(x.GetValue(), 0.25) << "with a button held, too";
+    EXPECT_EQ(y.GetValue(), 0.25);
+    user.Release({25, 75});
+    EXPECT_EQ((x.Take() + y.Take()).find_first_of("be"), std::string::npos);
+    x.SetValue(0.5);
     pad.SetSize({1, 101});
     user.Move({0, 9});
     user.Move({0, 0});
@@ -85,6 +91,18 @@ TEST_F(ScratchPad, FollowsTheDragInTwoDirections) {
     EXPECT_EQ(Take(), "bve,be,") << "the release may reach another widget";
     user.Drag({60, 30});
     EXPECT_EQ(Take(), ",,");
+
+    const std::vector<std::function<void()>> interruptions = {[&] { pad.Enable(false); },
+                                                              [&] {
+                                                                  user.Move({10, 51});
+                                                              }};
+    for (const auto& interrupt : interruptions) {
+        user.Press({10, 50});
+        interrupt();
+        user.Drag({30, 30});
+        EXPECT_EQ(Take(), "be,be,");
+        pad.Enable(true);
+    }
 }
 
 TEST_F(ScratchPad, ResetsAllThree) {
@@ -211,6 +229,32 @@ TEST_F(ZoomSelector, GoesOnFromAZoomedView) {
     EXPECT_DOUBLE_EQ(xZoom.GetValue(), 2 * 200 / 49.0);
     Select({100, 0}, {100, 1000});
     EXPECT_DOUBLE_EQ(yZoom.GetValue(), 2 * 100 / 124.0);
+}
+
+// Hosts record a change only inside a gesture.
+TEST_F(ZoomSelector, ChangesNothingOutsideOfAGesture) {
+    user.Press({50, 20});
+    user.PressRight();
+    user.ReleaseRight();
+    user.Drag({150, 70});
+    user.Release({150, 70});
+    EXPECT_EQ(xZoom.Take(), "bebve");
+    user.PressRight();
+    Select({50, 20}, {150, 70});
+    xZoom.Take();
+    user.ReleaseRight();
+    EXPECT_EQ(xZoom.Take(), "bve");
+}
+
+// A skin may bind the view to any parameter.
+TEST_F(ZoomSelector, SurvivesAViewFarOutside) {
+    pad.GetXControl().SetZoom(2);
+    for (const double offset : {-1e300, 1e300}) {
+        pad.GetXControl().SetOffset(offset);
+        Select({50, 20}, {150, 70});
+        EXPECT_GE(xZoom.GetValue(), 1);
+        EXPECT_FALSE(xZoom.IsCaptured());
+    }
 }
 
 TEST_F(ZoomSelector, ShowsWhatIsBeingSelected) {

@@ -63,7 +63,7 @@ TEST(AUPluginAdapter, FindsOnlyTheVeryUnit) {
 
 TEST(AUPluginAdapter, KeepsTheNumbersOfPresets) {
     CTestUnit unit;
-    unit.presets = {{10, CFSTR("Soft")}, {20, CFSTR("Loud")}, {30, CFSTR("Odd")}};
+    unit.presets = {{10, CFSTR("Soft")}, {5, nullptr}, {20, CFSTR("Loud")}, {30, CFSTR("Odd")}};
     const std::unique_ptr<CAUPluginAdapter> plugin = CInstalledUnit(unit).Load();
     auto& presets = plugin->GetPresets();
     ASSERT_EQ(presets.GetCount(), 3);

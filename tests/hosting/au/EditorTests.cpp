@@ -30,9 +30,14 @@ protected:
     CGui gui_;
     CTestUnit unit_;
     int changes_ = 0;
+    // Closes the editor as soon as it has a size.
+    bool closes_ = false;
 
 private:
-    void OnSizeChanged() { ++changes_; }
+    void OnSizeChanged() {
+        ++changes_;
+        if (std::exchange(closes_, false)) plugin_->GetEditor()->Close();
+    }
 
     Core::TCommand<AUEditorAdapter> sizeChanged_{this, &AUEditorAdapter::OnSizeChanged};
     std::unique_ptr<CAUPluginAdapter> plugin_;
@@ -62,6 +67,17 @@ TEST_F(AUEditorAdapter, ShowsTheUnitsView) {
     Unload();
     EXPECT_EQ(CountViews(), before);
     EXPECT_EQ(changes_, 2);
+}
+
+TEST_F(AUEditorAdapter, MayCloseWhileItOpens) {
+    CAUEditorAdapter* const editor = Load();
+    ASSERT_TRUE(editor);
+    const long before = CountViews();
+    closes_ = true;
+    EXPECT_FALSE(editor->Open(GetParent()));
+    EXPECT_EQ(CountViews(), before);
+    EXPECT_EQ(editor->GetSize(), C2DSize());
+    EXPECT_TRUE(editor->Open(GetParent()));
 }
 
 TEST_F(AUEditorAdapter, NeedsAClassThatMakesViews) {

@@ -124,6 +124,16 @@ TEST_F(AUAudioProcessor, RendersEachBus) {
     EXPECT_NE(unit_.inputFlags & kAudioUnitRenderAction_OutputIsSilence, 0u);
 }
 
+TEST_F(AUAudioProcessor, KnowsItsBuffersBetterThanTheUnit) {
+    Load();
+    Init(512);
+    for (const UInt32 buffers : {1u, 5000u, 2u}) {
+        unit_.outputBuffers = buffers;
+        next_ = 1;
+        EXPECT_THAT(Run(2, 2, 2), ElementsAre(ElementsAre(1, 2), ElementsAre(10, 20)));
+    }
+}
+
 TEST_F(AUAudioProcessor, CutsBlocksForAUnitThatWasToldNoSize) {
     Load();
     Init(0);

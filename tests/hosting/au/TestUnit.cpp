@@ -38,7 +38,10 @@ public:
         }
         if (request.what == kMusicDeviceSysExSelect)
             unit_.midi += "sysex " + std::to_string(request.params[2] & 0xFFFFFFFF) + ";";
-        return AUMIDIEffectBase::Dispatch(request);
+        const OSStatus result = AUMIDIEffectBase::Dispatch(request);
+        if (request.what == kAudioUnitRenderSelect && unit_.outputBuffers != 0)
+            reinterpret_cast<AudioBufferList*>(request.params[5])->mNumberBuffers = unit_.outputBuffers;
+        return result;
     }
     OSStatus Initialize() override {
         ++unit_.initialized;
@@ -148,7 +151,7 @@ public:
         if (!presets) return noErr;
         const CFMutableArrayRef array = CFArrayCreateMutable(nullptr, 0, nullptr);
         for (const AUPreset& preset : unit_.presets)
-            CFArrayAppendValue(array, &preset);
+            CFArrayAppendValue(array, preset.presetName ? &preset : nullptr);
         *presets = array;
         return noErr;
     }

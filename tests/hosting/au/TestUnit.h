@@ -35,6 +35,7 @@ struct CTestUnit {
     std::vector<CParam> params{CParam()};
     // The names of the first parameter's values.
     std::vector<const char*> valueNames;
+    // One without a name is missing in the list.
     std::vector<AUPreset> presets;
     // Only its level.
     bool savesState = true;
@@ -47,6 +48,8 @@ struct CTestUnit {
     // Asks for its input without a place for it, and for so many frames more than it needs.
     bool hasNoInputBuffers = false;
     UInt32 excessFrames = 0;
+    // Instead of the number that it got with its output, if it is not 0.
+    UInt32 outputBuffers = 0;
     // Runs before each block.
     std::function<void()> onRender = [] {};
 

@@ -114,10 +114,7 @@ protected:
     // What the user does in the next file dialog, and in the one that follows it.
     void ChooseFile(const std::string& plugin, const std::function<void()>& next = nullptr) {
         gui.WhenDialogOpens([=] {
-            // The system may still show what was chosen before.
-            for (int i = 0; i < 20; ++i)
-                gui.PressKey(GUI::EKeyCode::Backspace);
-            gui.Type(plugin + "." + GetVSTFormat().fileExtension);
+            gui.TypeFileName(GetText("folder"), plugin + "." + GetVSTFormat().fileExtension);
             gui.PressKey(GUI::EKeyCode::Return);
             if (next) gui.WhenDialogOpens(next);
         });
@@ -150,7 +147,7 @@ protected:
         return text;
     }
 
-    const std::string plugins = TEST_PLUGINS;
+    const std::string plugins = VSTHost::CTestModule::GetFolder();
     // What the slots told of their plug-ins.
     std::string changes;
     Core::CCapture edits;

@@ -106,6 +106,23 @@ TEST_F(SlotTest, ShowsTheEditorWhereTheSkinSays) {
     EXPECT_EQ(GetParam("y3"), 9999999);
 }
 
+// An editor runs messages, and in one of them the host takes the plug-in away.
+TEST_F(SlotTest, EditorMayLoseItsPluginAtWork) {
+    const VSTHost::CTestModule module("Effect");
+    for (const int32_t request : {effEditOpen, effEditIdle}) {
+        ASSERT_TRUE(LoadSlots());
+        SetPlugin("3", "Effect");
+        bool isAsked = false;
+        module.GetState().onRequest = [&](int32_t opcode) {
+            if (opcode == request && !std::exchange(isAsked, true)) GetSlot("3").RemovePlugin();
+        };
+        SetParam("show3", 1);
+        EXPECT_TRUE(gui.RunUntil([&] { return isAsked; }));
+        module.GetState().onRequest = nullptr;
+        EXPECT_FALSE(GetPlugin("3"));
+    }
+}
+
 // A plug-in without an editor gets one from a skin, if there is somebody to make it.
 TEST_F(SlotTest, ShowsAGenericEditor) {
     struct CEditor : Plugin::IPluginEditor {
@@ -292,6 +309,17 @@ TEST_F(SlotTest, IsSavedWithTheSkinAndFindsAMovedPlugin) {
     ASSERT_TRUE(GetPlugin("3"));
     EXPECT_EQ(GetPluginParam("3", 0).GetValue(), 0.25);
     EXPECT_EQ(GetMap(), "3:0");
+
+    // The host may empty the slot while the user looks for the file.
+    EXPECT_TRUE(window->DeSerialize(state));
+    ASSERT_FALSE(GetPlugin("3"));
+    gui.WhenDialogOpens([&] {
+        GetSlot("3").RemovePlugin();
+        gui.TypeFileName(GetText("folder"), "There" + extension);
+        gui.PressKey(EKeyCode::Return);
+    });
+    GetSlot("3").Relocate();
+    EXPECT_FALSE(GetValue("3"));
 }
 
 TEST_F(SlotTest, ConnectsMIDIPorts) {

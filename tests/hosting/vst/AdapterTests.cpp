@@ -197,6 +197,21 @@ TEST(VSTPluginAdapter, OpensTheEditor) {
     EXPECT_EQ(listener.calls, 6);
 }
 
+TEST(VSTPluginAdapter, EditorMayCloseWhileItOpens) {
+    const CTestModule effect("Effect");
+    const std::unique_ptr<CVSTPluginAdapter> plugin = effect.Load();
+    ASSERT_TRUE(plugin);
+    CVSTEditorAdapter& editor = *plugin->GetEditor();
+    effect.GetState().onRequest = [&](int32_t opcode) {
+        if (opcode == effEditOpen) editor.Close();
+    };
+    int parent = 0;
+    EXPECT_FALSE(editor.Open(&parent));
+    EXPECT_EQ(editor.GetSize(), Core::C2DSize());
+    effect.GetState().onRequest = nullptr;
+    EXPECT_TRUE(editor.Open(&parent));
+}
+
 TEST(VSTPluginAdapter, ClosesTheEditorBeforeThePlugin) {
     const CTestModule effect("Effect");
     std::unique_ptr<CVSTPluginAdapter> plugin = effect.Load();
@@ -236,6 +251,34 @@ TEST(VSTPluginAdapter, OutlivesABadPlugin) {
     EXPECT_TRUE(plugin->Serialize(state));
     EXPECT_FALSE(state.HasValue("chunk"));
     EXPECT_TRUE(plugin->DeSerialize(state));
+}
+
+TEST(VSTPluginAdapter, OutlivesAnyNumberOfChannels) {
+    const CTestModule restless("Restless");
+    const std::unique_ptr<CVSTPluginAdapter> plugin = restless.Load();
+    ASSERT_TRUE(plugin);
+    EXPECT_EQ(plugin->GetPresets().GetCount(), 0);
+    CVSTAudioProcessor& processor = plugin->GetProcessor();
+    EXPECT_EQ(processor.GetParameters().GetCount(), 0);
+    EXPECT_EQ(processor.GetProcessInfo().GetInputs().GetCount(), 0);
+
+    DSP::CDynamicAudioStreams streams;
+    streams.SetSize(1);
+    streams.GetItems()[0].SetLength(1);
+    DSP::CProcessContext context;
+    context.inputs = context.outputs = &streams;
+    context.frames = 1;
+    AEffect* const effect = restless.GetState().effect;
+    for (const int32_t count : {-5, 3, 1 << 30}) {
+        effect->setParameter(effect, 0, static_cast<float>(count));
+        for (int i = 0; i < 2; ++i) {
+            streams.GetItems()[0].GetDataForWrite()[0] = 99;
+            processor.Process(context);
+            EXPECT_EQ(streams.GetAt(0).GetData()[0], count < 0 ? 99 : 0) << count;
+            processor.Init({}, 44100);
+        }
+    }
+    EXPECT_EQ(restless.GetState().blocks.size(), 4u) << "none with more channels than a host has";
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "hosting/vst/VSTPluginPropertyValue.h"
 #include "tests/hosting/vst/plugins/TestPlugin.h"
 
+#include <filesystem>
 #include <memory>
 #include <string>
 
@@ -13,10 +14,11 @@ namespace Brisk::Audio::VSTHost {
 class CTestModule {
 public:
     explicit CTestModule(const char* name)
-        : path_(std::string(TEST_PLUGINS) + "/" + name + "." +
-                CVSTPluginPropertyValue::GetVSTPluginExtension()),
+        : path_(GetFolder() + "/" + name + "." + CVSTPluginPropertyValue::GetVSTPluginExtension()),
           module_(System::LoadDynamicLibrary(path_.c_str())) {}
 
+    // With the drive, if the system has any.
+    static std::string GetFolder() { return std::filesystem::absolute(TEST_PLUGINS).string(); }
     const char* GetPath() const { return path_.c_str(); }
     CTestPluginState& GetState() const {
         void* const function = System::GetDynamicLibrarySymbol(module_.get(), "GetTestPlugin");

@@ -238,7 +238,6 @@ AuHost::Audio AuHost::Process(const Audio& inputs, UInt32 bus) {
     GetProperty(kAudioUnitProperty_StreamFormat, format, kAudioUnitScope_Output, bus);
     Buffers buffers(format.mChannelsPerFrame, frames, interleaved_);
     inputs_ = &inputs;
-    flags = 0;
     stamp.mFlags |= kAudioTimeStampSampleTimeValid;
     if (bus == 0) stamp.mSampleTime += static_cast<double>(frames);
     result = AudioUnitRender(unit_, &flags, &stamp, bus, static_cast<UInt32>(frames), &buffers.Get());

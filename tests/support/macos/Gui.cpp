@@ -117,14 +117,16 @@ CRetained TakePicture(const GUI::IWidget& widget) {
     return picture;
 }
 
-// The view of the menu on the screen, or null.
+// The view of the menu on the screen, not of an open sub-menu, or null.
 id FindMenuView() {
     const id windows = Send<id>(GetApplication(), "windows");
     for (long i = 0; i < Send<long>(windows, "count"); ++i) {
         const id window = Send<id>(windows, "objectAtIndex:", i);
         const id views = Send<id>(Send<id>(window, "contentView"), "subviews");
         const id view = Send<long>(views, "count") ? Send<id>(views, "lastObject") : nullptr;
-        if (Send<bool>(window, "isVisible") && CastToClass(view, "NSMenuView")) return view;
+        if (Send<bool>(window, "isVisible") && CastToClass(view, "NSMenuView") &&
+            !Send<id>(Send<id>(view, "menu"), "supermenu"))
+            return view;
     }
     return nullptr;
 }
@@ -305,8 +307,14 @@ void CGui::TypePath(const std::string& path) {
     const size_t name = path.rfind('/') + 1;
     const id dialog = Send<id>(GetApplication(), "modalWindow");
     Send(dialog, "setDirectory:", MakeNSString(path.substr(0, name).c_str()).Get());
+    TypeFileName("", path.substr(name));
+}
+
+void CGui::TypeFileName(const std::string&, const std::string& name) {
+    const CAutoreleasePool pool;
+    const id dialog = Send<id>(GetApplication(), "modalWindow");
     Send(Send<id>(dialog, "firstResponder"), "selectAll:", nullptr);
-    Type(path.substr(name));
+    Type(name);
 }
 
 void CGui::PressKey(GUI::EKeyCode code, const Modifiers& modifiers) {
@@ -346,7 +354,10 @@ void CGui::ChooseFromMenu(const std::vector<int>& path) {
 // One that was answered stays on the screen until its caller goes on.
 static bool IsDialogAnswered() {
     constexpr int running = -1002;
-    const auto* const state = static_cast<const int*>(GetPointer(GetApplication(), "_session"));
+    const id application = GetApplication();
+    const Ivar session = class_getInstanceVariable(object_getClass(application), "_session");
+    const auto* const state = *reinterpret_cast<const int* const*>(
+        reinterpret_cast<const char*>(application) + ivar_getOffset(session));
     return state && *state != running;
 }
 

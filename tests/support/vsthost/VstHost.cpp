@@ -101,7 +101,8 @@ VstHost::Audio VstHost::Process(const Audio& inputs) const {
     Audio out(static_cast<size_t>(GetEffect()->numOutputs), std::vector<float>(frames, 99));
     Audio in = inputs;
     in.resize(static_cast<size_t>(GetEffect()->numInputs), std::vector<float>(frames));
-    effect_.Process(getPointers(in).data(), getPointers(out).data(), static_cast<int32_t>(frames));
+    std::vector<float*> sources = getPointers(in), targets = getPointers(out);
+    effect_.Process(sources, targets, static_cast<int32_t>(frames));
     return out;
 }
 

@@ -9,6 +9,7 @@
 #include <png.h>
 
 #include <chrono>
+#include <filesystem>
 #include <stdexcept>
 
 using namespace Brisk;
@@ -132,6 +133,12 @@ HWND FindOpenWindow(const char* className) {
     return window;
 }
 
+// The active window if no owner of it can be used, or null.
+HWND FindDialog() {
+    const HWND window = GetActiveWindow();
+    return IsWindowEnabled(GetWindow(window, GW_OWNER)) ? nullptr : window;
+}
+
 // A dialog of the system finds its keys before its controls do.
 bool IsForDialog(MSG& message) {
     const HWND window = GetAncestor(message.hwnd, GA_ROOT);
@@ -154,8 +161,9 @@ void ChooseFromOpenMenu(HWND window, const std::vector<int>& path) {
             const UINT state = GetMenuState(menu, static_cast<UINT>(i), MF_BYPOSITION);
             if ((state & MF_POPUP) || !(state & MF_SEPARATOR)) PostKey(window, VK_DOWN);
         }
-        PostKey(window, VK_RETURN);
+        // The return key comes as a character, after all keys that wait here already.
         menu = GetSubMenu(menu, index);
+        PostKey(window, menu ? VK_RIGHT : VK_RETURN);
         first = 1;
     }
 }
@@ -299,6 +307,12 @@ void CGui::Type(const std::string& text, const Modifiers& modifiers) {
 // What the dialog proposes is selected.
 void CGui::TypePath(const std::string& path) { Type(path); }
 
+// Wine shows the folder above. Its proposal is not selected, either.
+void CGui::TypeFileName(const std::string& folder, const std::string& name) {
+    SetWindowTextA(GetFocus(), "");
+    Type((std::filesystem::path(folder) / name).make_preferred().string());
+}
+
 void CGui::PressKey(GUI::EKeyCode code, const Modifiers& modifiers) {
     for (const CKey& key : Keys)
         if (key.code == code) return PressVirtualKey(*this, key.virtualKey, modifiers);
@@ -318,10 +332,9 @@ void CGui::ChooseFromMenu(const std::vector<int>& path) {
 }
 
 void CGui::WhenDialogOpens(std::function<void()> action) {
-    plans.emplace_back([action = std::move(action), host = native_->window, open = ::GetActiveWindow()] {
-        const HWND dialog = ::GetActiveWindow();
-        // It keeps its owner from being used.
-        if (!dialog || dialog == host || dialog == open || IsWindowEnabled(GetWindow(dialog, GW_OWNER))) return false;
+    plans.emplace_back([action = std::move(action), host = native_->window, open = FindDialog()] {
+        const HWND dialog = FindDialog();
+        if (!dialog || dialog == host || dialog == open) return false;
         action();
         return true;
     });

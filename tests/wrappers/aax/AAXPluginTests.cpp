@@ -214,9 +214,14 @@ TEST_F(AAXPlugin, TheStateMovesBetweenInstances) {
     EXPECT_EQ(record.size, static_cast<int32_t>(AaxHost::GetText(chunk).size()) + 61);
     EXPECT_STREQ(record.name, "Plover Audio Plugin State");
     EXPECT_TRUE(host.IsActive(chunk));
-    const int32_t changes = host.GetEffect().GetNumberOfChanges();
-    gui_->stateChangedEvent.Notify();
-    EXPECT_GT(host.GetEffect().GetNumberOfChanges(), changes);
+    // The host has to learn that it may no longer be.
+    const auto expectChange = [&](auto change) {
+        const int32_t changes = host.GetEffect().GetNumberOfChanges();
+        change();
+        EXPECT_GT(host.GetEffect().GetNumberOfChanges(), changes);
+    };
+    expectChange([&] { gui_->stateChangedEvent.Notify(); });
+    expectChange([&] { UserParams().GetAt(1).SetValue(0.1); });
 
     AaxHost& other = Host();
     EXPECT_FALSE(other.IsActive(chunk));

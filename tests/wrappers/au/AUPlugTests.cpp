@@ -197,6 +197,62 @@ TEST_F(AUPlug, HasOneBypass) {
     expect(false);
 }
 
+// A pedal that switches the other way round does not turn the host's switch around.
+TEST_F(AUPlug, HasOneBypassForAnyController) {
+    AuHost& host = Host();
+    auto& range = gui_->connections.midiController->GetInputCCSettings().GetAt(0);
+    range.SetMin(1);
+    range.SetMax(0);
+    host.Start();
+    host.SetParameter(1, 1);
+    const AuHost::Audio input = Ramp(2, 64);
+    for (const bool bypassed : {true, false}) {
+        host.SetProperty(kAudioUnitProperty_BypassEffect, UInt32{bypassed});
+        UInt32 property = 2;
+        host.GetProperty(kAudioUnitProperty_BypassEffect, property);
+        EXPECT_EQ(property, bypassed);
+        EXPECT_EQ(UserParams().GetAt(0).GetValue(), bypassed);
+        EXPECT_EQ(host.Process(input)[0][3] == input[0][3], bypassed);
+    }
+}
+
+// Hosts write back what they read.
+TEST_F(AUPlug, AStateWithOtherControllersKeepsItsValues) {
+    AuHost& host = Host();
+    // So that the settings are in the state.
+    gui_->connections.midiInputDefault->SetValue(false);
+    gui_->connections.midiController->GetInputCCSettings().GetAt(1).SetMax(1);
+    const AuHost::PropertyList state = host.GetState();
+
+    AuHost& other = Host();
+    EXPECT_EQ(other.GetParameter(1), 0.5f);
+    EXPECT_EQ(other.SetState(state), 0);
+    EXPECT_EQ(other.GetParameter(1), 1);
+    other.SetParameter(1, other.GetParameter(1));
+    EXPECT_EQ(UserParams().GetAt(1).GetValue(), 1);
+}
+
+TEST_F(AUPlug, FollowsTheHostsRamps) {
+    AuHost& host = Host();
+    host.Start();
+    const auto schedule = [&](AudioUnitParameterID id, SInt32 start) {
+        AudioUnitParameterEvent event = {kAudioUnitScope_Global, 0, id, kParameterEvent_Ramped, {}};
+        event.eventValues.ramp = {start, 128, 0, 1};
+        return AudioUnitScheduleParameters(host.Get(), &event, 1);
+    };
+    for (const auto& [start, value] : {std::pair(0, 0.5f), std::pair(-64, 1.0f), std::pair(32, 0.25f)}) {
+        EXPECT_EQ(schedule(1, start), 0);
+        host.Process(Ramp(2, 64));
+        EXPECT_EQ(host.GetParameter(1), value);
+        EXPECT_EQ(UserParams().GetAt(1).GetValue(), 2 * value);
+    }
+    EXPECT_EQ(schedule(3, 0), kAudioUnitErr_InvalidParameter);
+    AudioUnitParameterEvent now = {kAudioUnitScope_Global, 0, 1, kParameterEvent_Immediate, {}};
+    now.eventValues.immediate = {0, 0.75f};
+    EXPECT_EQ(AudioUnitScheduleParameters(host.Get(), &now, 1), 0);
+    EXPECT_EQ(host.GetParameter(1), 0.75f);
+}
+
 TEST_F(AUPlug, TheStateMovesBetweenInstances) {
     AuHost& host = Host();
     host.SetParameter(0, 1);
@@ -361,6 +417,13 @@ TEST_F(AUPlug, AnOutputBeyondTheLayoutIsSilent) {
     host.Process(Ramp(2, 8));
     EXPECT_THAT(host.Process(Ramp(2, 8), 1), Each(Each(0)));
     EXPECT_EQ(host.flags, kAudioUnitRenderAction_OutputIsSilence);
+    // The flag is still there when the host gives the next input.
+    EXPECT_EQ(host.Process(Ramp(2, 8))[0], Ramp(1, 8)[0]);
+
+    AuHost& processor = Host(new CFilter, AuHost::FourCC("aumi"));
+    ASSERT_EQ(processor.Start(), 0);
+    EXPECT_THAT(processor.Process(Ramp(2, 8)), Each(Each(0)));
+    EXPECT_EQ(processor.flags, kAudioUnitRenderAction_OutputIsSilence);
 }
 
 TEST_F(AUPlug, TellsTheFilterTheTime) {
@@ -550,6 +613,12 @@ TEST_F(AUPlug, NothingIsThrownIntoTheHost) {
     EXPECT_THAT(host.TakeMIDI(), IsEmpty());
     host.Process(Ramp(2, 1000));
     EXPECT_EQ(host.result, kAudioUnitErr_TooManyFramesToProcess);
+    float sample = 0;
+    alignas(8) std::byte memory[8 + 2 * sizeof(AudioBuffer)];
+    auto& small = *reinterpret_cast<AudioBufferList*>(memory);
+    small.mNumberBuffers = 2;
+    small.mBuffers[0] = small.mBuffers[1] = {1, sizeof sample, &sample};
+    EXPECT_EQ(AudioUnitRender(host.Get(), nullptr, &host.stamp, 0, 8, &small), paramErr);
     host.Stop();
     host.Process(Ramp(2, 8));
     EXPECT_EQ(host.result, kAudioUnitErr_Uninitialized);
@@ -585,8 +654,30 @@ TEST_F(AUPlug, TheAudioThreadAllocatesNothing) {
     EXPECT_EQ(counts.releases, 0);
 }
 
+// A host's main thread may wait for its audio thread when it hears of a change.
+TEST_F(AUPlugThreads, AListenerHoldsNobodyUp) {
+    const AuHost& host = Host();
+    const AudioUnitPropertyListenerProc onBypass = [](void* userData, AudioUnit, AudioUnitPropertyID,
+                                                      AudioUnitScope, AudioUnitElement) {
+        const auto& current = *static_cast<const AuHost*>(userData);
+        if (current.GetParameter(0) > 0) std::thread([&] { current.SetParameter(0, 0); }).join();
+    };
+    AudioUnitAddPropertyListener(host.Get(), kAudioUnitProperty_BypassEffect, onBypass,
+                                 const_cast<AuHost*>(&host));
+    host.SetParameter(0, 1);
+    EXPECT_EQ(host.GetParameter(0), 0);
+}
+
 TEST_F(AUPlugThreads, TheUserWorksWhileTheHostPlays) {
-    AuHost& host = Host();
+    struct CCounter : CFilter {
+        void DoProcess(const DSP::CProcessContext& context) override {
+            ++blocks;
+            CFilter::DoProcess(context);
+        }
+        void OnReset() override { blocks = 0; }
+        int blocks = 0;
+    };
+    AuHost& host = Host(new CCounter);
     host.remembers = false;
     host.Start();
     std::atomic<bool> playing{true};
@@ -604,6 +695,7 @@ TEST_F(AUPlugThreads, TheUserWorksWhileTheHostPlays) {
         gain.EndCapture();
         host.SetProperty(kAudioUnitProperty_BypassEffect, UInt32{i % 2 != 0});
         EXPECT_EQ(host.SetState(host.GetState()), 0);
+        AudioUnitReset(host.Get(), kAudioUnitScope_Global, 0);
         host.GetParameterText(1);
         Float64 latency = 0;
         host.GetProperty(kAudioUnitProperty_Latency, latency);

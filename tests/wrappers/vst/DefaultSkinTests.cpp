@@ -78,6 +78,7 @@ TEST(VSTDefaultSkin, IsReadyToUse) {
             return request.rfind("POST audiofile", 0) == 0;
         });
     })) << "the upload";
+    EXPECT_EQ(host.GetChunk().find(PracticeService::Key), std::string::npos) << "the key is the user's";
     host.Send(effEditClose);
 }
 

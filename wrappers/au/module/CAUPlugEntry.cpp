@@ -18,9 +18,9 @@ public:
 
 // Requests that may come on the audio thread, which must not allocate. They make no objects of the interface.
 bool IsForAudioThread(SInt16 request) {
-    static constexpr SInt16 requests[] = {kAudioUnitRenderSelect, kAudioUnitGetParameterSelect,
-                                          kAudioUnitSetParameterSelect, kMusicDeviceMIDIEventSelect,
-                                          kMusicDeviceSysExSelect};
+    static constexpr SInt16 requests[] = {kAudioUnitRenderSelect,       kAudioUnitGetParameterSelect,
+                                          kAudioUnitSetParameterSelect, kAudioUnitScheduleParametersSelect,
+                                          kMusicDeviceMIDIEventSelect,  kMusicDeviceSysExSelect};
     return std::find(std::begin(requests), std::end(requests), request) != std::end(requests);
 }
 

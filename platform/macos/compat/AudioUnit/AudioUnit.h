@@ -187,6 +187,26 @@ struct HostCallbackInfo {
     HostCallback_GetTransportState2 transportStateProc2;
 };
 
+enum AUParameterEventType : UInt32 { kParameterEvent_Immediate = 1, kParameterEvent_Ramped = 2 };
+struct AudioUnitParameterEvent {
+    AudioUnitScope scope;
+    AudioUnitElement element;
+    AudioUnitParameterID parameter;
+    AUParameterEventType eventType;
+    union {
+        struct {
+            SInt32 startBufferOffset;
+            UInt32 durationInFrames;
+            AudioUnitParameterValue startValue;
+            AudioUnitParameterValue endValue;
+        } ramp;
+        struct {
+            UInt32 bufferOffset;
+            AudioUnitParameterValue value;
+        } immediate;
+    } eventValues;
+};
+
 typedef void (*AudioUnitPropertyListenerProc)(void* userData, AudioUnit unit, AudioUnitPropertyID property,
                                               AudioUnitScope scope, AudioUnitElement element);
 
@@ -208,6 +228,9 @@ OSStatus AudioUnitGetParameter(AudioUnit unit, AudioUnitParameterID parameter, A
                                AudioUnitElement element, AudioUnitParameterValue* value);
 OSStatus AudioUnitSetParameter(AudioUnit unit, AudioUnitParameterID parameter, AudioUnitScope scope,
                                AudioUnitElement element, AudioUnitParameterValue value, UInt32 offset);
+// Audio thread, before each block that a ramp goes through. Its start is one of the block's frames, or below
+// 0 when it started earlier.
+OSStatus AudioUnitScheduleParameters(AudioUnit unit, const AudioUnitParameterEvent* events, UInt32 count);
 OSStatus AudioUnitReset(AudioUnit unit, AudioUnitScope scope, AudioUnitElement element);
 // Audio thread. Buffers without memory come back with the unit's.
 OSStatus AudioUnitRender(AudioUnit unit, AudioUnitRenderActionFlags* flags, const AudioTimeStamp* time,
@@ -228,6 +251,7 @@ enum : SInt16 {
     kAudioUnitResetSelect = 9,
     kAudioUnitAddPropertyListenerSelect = 10,
     kAudioUnitRenderSelect = 14,
+    kAudioUnitScheduleParametersSelect = 17,
     kAudioUnitRemovePropertyListenerWithUserDataSelect = 18,
     kMusicDeviceMIDIEventSelect = 0x101,
     kMusicDeviceSysExSelect = 0x102

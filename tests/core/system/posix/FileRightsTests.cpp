@@ -1,4 +1,5 @@
 #include "core/system/FileWriter.h"
+#include "core/system/PrivateFile.h"
 #include "core/system/TemporaryFile.h"
 #include "tests/support/TemporaryFolder.h"
 
@@ -55,6 +56,14 @@ TEST_F(FileRights, SavingRespectsTheFolder) {
     waitpid(user, &status, 0);
     EXPECT_EQ(status, 0);
     EXPECT_EQ(TemporaryFolder::Read(file_), "old");
+}
+
+TEST_F(FileRights, PrivateFilesAreForTheUserAlone) {
+    fs::permissions(file_, fs::perms::all);
+    for (const fs::path& path : {file_, folder_ / "new"}) {
+        EXPECT_TRUE(WritePrivateFile(path.c_str(), "key"));
+        EXPECT_EQ(fs::status(path).permissions(), Private);
+    }
 }
 
 TEST_F(FileRights, TemporaryFilesArePrivate) {

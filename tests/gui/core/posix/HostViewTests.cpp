@@ -5,6 +5,7 @@
 #include "gui/core/Window.h"
 #include "platform/macos/gui/Application.h"
 #include "platform/macos/gui/Events.h"
+#include "platform/macos/gui/NativeWidget.h"
 #include "platform/macos/gui/RuntimeClasses.h"
 #include "platform/macos/gui/Text.h"
 #include "tests/datamodel/EventLog.h"
@@ -128,6 +129,78 @@ TEST_F(HostView, ClosesAWindowForTheUser) {
     Send(static_cast<id>(window.GetNativeHandle()), "performClose:", nullptr);
     EXPECT_EQ(log.Take(), "ux");
     EXPECT_FALSE(window.IsCreated());
+}
+
+// As the system changes the class of an object that somebody observes.
+TEST_F(HostView, CallsTheSystemBelowAnotherClass) {
+    CIsolationWidget widget;
+    ASSERT_TRUE(widget.CreateInNativeParent(view.Get()));
+    const id object = static_cast<id>(widget.GetNativeHandle());
+    const Class ownClass = object_getClass(object);
+    static int calls;
+    calls = 0;
+    struct CAbove {
+        static void SetHidden(id self, SEL selector, BOOL hidden) {
+            ASSERT_LT(++calls, 5);
+            CallSuper(&SetHidden, self, selector, hidden);
+        }
+    };
+    SetObjectClass(object, GetOrCreateClass("ObservedView", GetClassName(ownClass), [](Class aClass) {
+                       AddMethod(aClass, "setHidden:", &CAbove::SetHidden);
+                   }));
+    Send(object, "setHidden:", true);
+    EXPECT_EQ(calls, 1);
+    EXPECT_FALSE(widget.IsVisible());
+    EXPECT_TRUE(Send<bool>(object, "isHidden"));
+    SetObjectClass(object, ownClass);
+}
+
+// Newer systems have areas that tell of all moves.
+TEST_F(HostView, FollowsTheMouseInATrackingArea) {
+    static id area;
+    struct CTracked {
+        static void Add(id, SEL, id newArea) { area = newArea; }
+        static void Remove(id, SEL, id oldArea) {
+            EXPECT_EQ(oldArea, area);
+            area = nullptr;
+        }
+    };
+    GetOrCreateClass("TrackedView", "NSView", [](Class aClass) {
+        AddMethod(aClass, "addTrackingArea:", &CTracked::Add);
+        AddMethod(aClass, "removeTrackingArea:", &CTracked::Remove);
+    });
+    struct CTrackedWidget : CWidget {
+        CTrackedWidget() : CWidget(std::make_shared<CNativeWidget>("TrackedView")) {}
+        bool Create(IWidget& parent) override { return half_->Create(parent.GetNativeHandle()); }
+    } widget;
+    widget.SetSize({50, 40});
+    ASSERT_TRUE(widget.Create(gui.GetParent()));
+    const id object = static_cast<id>(widget.GetNativeHandle());
+    ASSERT_NE(area, nullptr);
+    const id owner = Send<id>(area, "owner");
+    const auto inWindow = Send<NSPoint>(object, "convertPoint:toView:", NSPoint{20, 20}, nullptr);
+    const auto move = [&](double x) {
+        Send(owner, "mouseMoved:",
+             SendClass("NSEvent",
+                       "mouseEventWithType:location:modifierFlags:timestamp:windowNumber:context:eventNumber:"
+                       "clickCount:pressure:",
+                       EEventType::MouseMoved, NSPoint{inWindow.x + x, inWindow.y}, 0, 0.0, 0, nullptr, 0, 0,
+                       0.0));
+    };
+    move(0);
+    EXPECT_TRUE(widget.IsMouseOver());
+    Send(owner, "mouseExited:",
+         SendClass("NSEvent",
+                   "enterExitEventWithType:location:modifierFlags:timestamp:windowNumber:context:eventNumber:"
+                   "trackingNumber:userData:",
+                   EEventType::MouseExited, inWindow, 0, 0.0, 0, nullptr, 0, 0, nullptr));
+    EXPECT_FALSE(widget.IsMouseOver());
+    // Something else lies under the mouse.
+    move(0);
+    move(200);
+    EXPECT_FALSE(widget.IsMouseOver());
+    widget.Destroy();
+    EXPECT_EQ(area, nullptr);
 }
 
 TEST_F(HostView, TranslatesKeys) {

@@ -11,6 +11,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <optional>
 
 namespace {
 
@@ -71,7 +72,9 @@ TEST(Module, SharesTheHostWithOthers) {
     TemporaryFolder folder;
     const std::filesystem::path copy = folder.path / "copy.so";
     std::filesystem::copy_file(EDITOR_MODULE, copy);
-    const id view = static_cast<id>(gui.GetHostView());
+    const CRetained host = Make("NSView", "initWithFrame:", NSRect{0, 0, 150, 150});
+    const id view = host.Get();
+    Send(static_cast<id>(gui.GetHostView()), "addSubview:", view);
     {
         const Module first;
         void* const a = first.functions.open(view);
@@ -81,13 +84,55 @@ TEST(Module, SharesTheHostWithOthers) {
             Click(gui, view);
             EXPECT_EQ(first.functions.getClicks(a), 0);
             EXPECT_EQ(second.functions.getClicks(b), 1);
+
+            // Both hear of what happens to the host's view, and it goes through.
+            Send(view, "setHidden:", true);
+            EXPECT_TRUE(Send<bool>(view, "isHidden"));
+            Send(view, "setHidden:", false);
+            const id editor = Send<id>(Send<id>(view, "subviews"), "lastObject");
+            const double fromTop = 150 - Send<NSRect>(editor, "frame").y;
+            Send(view, "setFrameSize:", NSSize{150, 180});
+            EXPECT_EQ(180 - Send<NSRect>(editor, "frame").y, fromTop);
             second.functions.close(b);
+
+            // One module hosts the other one.
+            const id area = Send<id>(Send<id>(view, "subviews"), "lastObject");
+            void* const inside = second.functions.open(area);
+            ASSERT_NE(inside, nullptr);
+            Click(gui, area);
+            EXPECT_EQ(second.functions.getClicks(inside), 1);
+            second.functions.close(inside);
         }
         Click(gui, view);
         EXPECT_EQ(first.functions.getClicks(a), 1);
         first.functions.close(a);
     }
     Click(gui, view);
+}
+
+TEST(Module, MayGoBeforeTheOthers) {
+    CGui gui;
+    TemporaryFolder folder;
+    const std::filesystem::path copy = folder.path / "copy.so";
+    std::filesystem::copy_file(EDITOR_MODULE, copy);
+    CRetained view = Make("NSView", "initWithFrame:", NSRect{0, 0, 150, 150});
+    Send(static_cast<id>(gui.GetHostView()), "addSubview:", view.Get());
+    std::optional<Module> first(std::in_place);
+    void* const a = first->functions.open(view.Get());
+    std::optional<Module> second(std::in_place, copy);
+    void* const b = second->functions.open(view.Get());
+    first->functions.close(a);
+    first.reset();
+    Click(gui, view.Get());
+    EXPECT_EQ(second->functions.getClicks(b), 1);
+    second->functions.close(b);
+    second.reset();
+    Click(gui, view.Get());
+    Send(view.Get(), "setHidden:", true);
+    EXPECT_TRUE(Send<bool>(view.Get(), "isHidden"));
+    Send(view.Get(), "removeFromSuperview");
+    view = {};
+    gui.Run();
 }
 
 // As in a host with another kind of views, or on a machine without a screen.

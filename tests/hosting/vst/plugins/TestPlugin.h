@@ -2,6 +2,7 @@
 
 #include "sdk/vst2/Interface.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -25,6 +26,8 @@ struct CTestPluginState {
     intptr_t openingBlockSize;
 
     std::vector<CRequest> requests;
+    // Runs before the plug-in does what it is asked, if there is one.
+    std::function<void(int32_t opcode)> onRequest;
     // Frames of each call.
     std::vector<int32_t> blocks;
     // Of the last block.

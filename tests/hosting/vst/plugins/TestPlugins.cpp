@@ -44,6 +44,7 @@ public:
 protected:
     intptr_t dispatcher(int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt) override {
         state.requests.push_back({opcode, index, value, opt});
+        if (state.onRequest) state.onRequest(opcode);
         return AudioEffectX::dispatcher(opcode, index, value, ptr, opt);
     }
 };
@@ -204,6 +205,21 @@ public:
             throw 1;
         };
         getAeffect()->getParameter = [](AEffect*, int32_t) -> float { throw 1; };
+    }
+};
+
+// Changes its mind about how much of everything it has, once it is open.
+class CRestless : public CTestPlugin {
+public:
+    explicit CRestless(audioMasterCallback host) : CTestPlugin(host, 1, 1, 1, 1) {}
+
+    void open() override { SetCounts(-1); }
+    // Values choose the number of channels.
+    void setParameter(int32_t, float value) override { SetCounts(static_cast<int32_t>(value)); }
+
+private:
+    void SetCounts(int32_t count) {
+        cEffect.numInputs = cEffect.numOutputs = cEffect.numParams = cEffect.numPrograms = count;
     }
 };
 
