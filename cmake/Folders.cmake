@@ -97,7 +97,12 @@ function(quell_module target name folder entry)
   # It shares its process with others: it shows nothing but its entry points, and brings along what hosts may have in
   # another version.
   if(WIN32)
-    target_sources(${target} PRIVATE ${CMAKE_SOURCE_DIR}/${entry}/exports.def)
+    # By hand: the options for our own code mean nothing to the compiler of resources.
+    set(resource ${CMAKE_CURRENT_BINARY_DIR}/${target}.res.obj)
+    set(manifest ${CMAKE_SOURCE_DIR}/platform/win32/Module)
+    add_custom_command(OUTPUT ${resource} VERBATIM DEPENDS ${manifest}.rc ${manifest}.manifest
+      COMMAND ${CMAKE_RC_COMPILER} -I ${CMAKE_SOURCE_DIR}/platform/win32 -O coff ${manifest}.rc ${resource})
+    target_sources(${target} PRIVATE ${CMAKE_SOURCE_DIR}/${entry}/exports.def ${resource})
   else()
     set(exports ${CMAKE_SOURCE_DIR}/${entry}/exports.map)
     target_link_options(${target} PRIVATE -Wl,--version-script=${exports})

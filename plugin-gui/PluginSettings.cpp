@@ -4,6 +4,7 @@
 #include "plugin-gui/PluginSettingsDialog.h"
 
 #include <functional>
+#include <tuple>
 
 // The dialogs for the settings of the preset and for those of all instances, and what becomes of them.
 namespace Brisk::Audio::Plugin {
@@ -30,6 +31,28 @@ struct CPresetSide {
     Core::TValue<bool> usesDefaults;
 };
 
+using GetDefaults = void (IAudioPluginDefaultSettings::*)(IMIDICCSettings&) const;
+
+auto GetFields(const IMIDICCSetting& setting) {
+    return std::make_tuple(setting.GetType(), setting.GetChannel(), setting.GetNumber(),
+                           setting.IsMIDIEnabled(), setting.IsAutomationEnabled(), setting.GetCurve(),
+                           setting.GetMin(), setting.GetMax());
+}
+
+// Skins hear of every change of the preset's settings, also when it is the global ones that changed and were
+// copied: then the preset goes on using those.
+void StopUsingDefaults(Core::TIValue<bool>* usesDefaults, const IMIDICCSettings& preset,
+                       const IAudioPluginDefaultSettings* defaults, GetDefaults getDefaults) {
+    if (!usesDefaults || !usesDefaults->GetValue()) return;
+    CSettingsCopy global(preset.GetCount());
+    CopyMIDICCSettings(preset, global);
+    if (defaults) (defaults->*getDefaults)(global);
+    bool isSame = defaults != nullptr;
+    for (int32_t i = 0; i < preset.GetCount(); ++i)
+        isSame = isSame && GetFields(preset.GetAt(i)) == GetFields(global.GetAt(i));
+    if (!isSame) usesDefaults->SetValue(false);
+}
+
 } // namespace
 
 void CAudioPluginSkinGUI::ResetPresetMIDISettings() {
@@ -45,11 +68,15 @@ void CAudioPluginSkinGUI::ResetPresetMIDISettings() {
 }
 
 void CAudioPluginSkinGUI::StopUsingGlobalMIDIInput() {
-    if (connections_.midiInputDefault) connections_.midiInputDefault->SetValue(false);
+    if (connections_.midiController)
+        StopUsingDefaults(connections_.midiInputDefault, connections_.midiController->GetInputCCSettings(),
+                          connections_.defaultSettings, &IAudioPluginDefaultSettings::GetInputCCSettings);
 }
 
 void CAudioPluginSkinGUI::StopUsingGlobalMIDIOutput() {
-    if (connections_.midiOutputDefault) connections_.midiOutputDefault->SetValue(false);
+    if (connections_.midiController)
+        StopUsingDefaults(connections_.midiOutputDefault, connections_.midiController->GetOutputCCSettings(),
+                          connections_.defaultSettings, &IAudioPluginDefaultSettings::GetOutputCCSettings);
 }
 
 bool CAudioPluginSkinGUI::RunSettingsDialog(CPluginSettingsDialog& dialog, const char* text,
@@ -58,13 +85,13 @@ bool CAudioPluginSkinGUI::RunSettingsDialog(CPluginSettingsDialog& dialog, const
     const std::string title = name ? std::string(name) + " " + text : text;
     const CLifetime::CWatch watch(lifetime_);
     bool isAccepted = false;
-    RunDialog(dialog, [&] {
+    const bool isShown = RunDialog(dialog, [&] {
         dialog.SetTitle(title.c_str());
         dialog.DeSerialize(state);
         dialog.SetVisible(true);
         isAccepted = dialog.ShowModal();
     });
-    if (watch.IsOver()) return false;
+    if (!isShown || watch.IsOver()) return false;
     state.Clear();
     dialog.Serialize(state);
     // The plug-in may have gone after the click.
@@ -86,7 +113,7 @@ void CAudioPluginSkinGUI::ShowPresetSettings() {
 
     const IAudioPluginDefaultSettings* const defaults = connections_.defaultSettings;
     const auto apply = [&](const CPresetSide& edited, IMIDICCSettings& preset, Core::TIValue<bool>* flag,
-                           void (IAudioPluginDefaultSettings::*getDefaults)(IMIDICCSettings&) const) {
+                           GetDefaults getDefaults) {
         if (!edited.usesDefaults.GetValue())
             CopyMIDICCSettings(edited.settings, preset);
         else if (defaults)

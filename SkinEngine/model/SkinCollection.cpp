@@ -136,7 +136,7 @@ Core::IDisconnect* CSkinCollectionBase::Follow(int32_t index, Core::IDisconnect&
 }
 
 void CSkinCollection::SetCount(int32_t count) {
-    count_ = std::max(count, 0);
+    count_ = std::clamp(count, 0, MaxCount);
     UpdateItems();
 }
 

@@ -103,10 +103,13 @@ private:
 // Has as many items as it is told.
 class CSkinCollection : public CSkinCollectionBase, public virtual DataModel::ICollection {
 public:
+    // Counts also come from presets and skin files, which may be damaged. Every item takes time and memory.
+    static constexpr int32_t MaxCount = 4096;
+
     using CSkinCollectionBase::CSkinCollectionBase;
     ~CSkinCollection() override { Close(); }
 
-    // Less than none is none.
+    // Less than none is none, and more than MaxCount is MaxCount.
     void SetCount(int32_t count) override;
 };
 

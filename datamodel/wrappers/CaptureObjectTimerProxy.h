@@ -5,6 +5,8 @@
 #include "datamodel/wrappers/TimerProxy.h"
 #include "datamodel/wrappers/ValueCopy.h"
 
+#include <cstring>
+
 // The timer proxies of strings, curves, surfaces and custom properties. What GetValue returns is a copy of
 // the source's value that stays as it is until a tick finds a change, or until the next SetValue. It is made
 // when somebody asks for it, so a value that nobody reads costs nothing.
@@ -43,8 +45,17 @@ public:
         // The value may be the old copy.
         TOwnedCopy<T> copy = CreateOwnedCopy<T>(value);
         this->WriteSource([&] { this->editableSource_.SetValue(value); });
-        this->cache_ = std::move(copy);
+        // An equal text stays where it is: a link that brings it back may still be reading it.
+        if (!IsSameText(copy)) this->cache_ = std::move(copy);
         this->valueChangedEvent_.Notify();
+    }
+
+private:
+    bool IsSameText(const TOwnedCopy<T>& copy) const {
+        if constexpr (std::is_same_v<T, const char*>)
+            return this->cache_ && std::strcmp(this->cache_.get(), copy.get()) == 0;
+        else
+            return false;
     }
 };
 

@@ -2,7 +2,7 @@
 
 #include "core/Enable.h"
 #include "core/system/CriticalSection.h"
-#include "datamodel/CaptureEvents.h"
+#include "datamodel/CaptureValues.h"
 
 // Proxies stand on one thread for a capture object that changes on another. The source's thread leaves notes
 // of what happened; the proxy takes them over on its own thread, where its listeners run. Many changes may
@@ -33,10 +33,39 @@ template <class Const, class Object>
 class TICaptureObjectTimerProxy : public virtual TIConstCaptureObjectTimerProxy<Const>,
                                   public virtual TICaptureObjectProxy<Const, Object> {};
 
-// What proxies of all kinds share.
+// The class that holds a copy of an info.
+template <class InfoI>
+struct TInfoCopy;
+template <>
+struct TInfoCopy<Objects::IConstParamInfo> {
+    using Type = Objects::CParamInfo;
+};
+template <>
+struct TInfoCopy<Objects::IConstStringInfo> {
+    using Type = Objects::CStringInfo;
+};
+template <>
+struct TInfoCopy<Objects::IConstCurveInfo> {
+    using Type = Objects::CCurveInfo;
+};
+template <>
+struct TInfoCopy<Objects::IConstSurfaceInfo> {
+    using Type = Objects::CSurfaceInfo;
+};
+template <>
+struct TInfoCopy<Objects::IConstCustomPropertyInfo> {
+    using Type = Objects::CCustomPropertyInfo;
+};
+
+// What proxies of all kinds share. Each has an info of its own, since widgets and links on its thread listen
+// to that.
 template <class Interface>
 class TConstProxy : public TCaptureEvents<Interface> {
 public:
+    using InfoI = std::decay_t<decltype(std::declval<const Interface&>().GetInfo())>;
+    using Info = typename TInfoCopy<InfoI>::Type;
+
+    const InfoI& GetInfo() const override { return info_; }
     void Update() override {
         Core::CAutoLock lock(lock_);
         if (!updateEnabled_) return;
@@ -56,6 +85,8 @@ protected:
     // The source's thread leaves its notes here.
     std::atomic<bool> sourceCaptured_{false};
     std::atomic<bool> changePending_{false};
+
+    Info info_;
 
 private:
     bool updateEnabled_ = true;

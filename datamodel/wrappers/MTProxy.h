@@ -5,6 +5,7 @@
 #include "datamodel/wrappers/PostedCalls.h"
 #include "datamodel/wrappers/ValueCopy.h"
 
+#include <cmath>
 #include <optional>
 
 // Multi-thread proxies stand for capture objects of any kind that may only be touched on their own thread,
@@ -76,7 +77,7 @@ public:
     }
     double Get() const { return shown_; }
     bool Differs(double value) const { return value < shown_ || value > shown_; }
-    double Show(double value) { return std::exchange(shown_, value); }
+    double Show(double value) { return std::exchange(shown_, std::isnan(value) ? shown_ : value); }
 
 private:
     std::atomic<double> sent_{0};
@@ -84,7 +85,8 @@ private:
 };
 
 // Without a proxy invoker nothing is sent to the proxy's thread: GetValue and IsCaptured then take over what
-// happened, and notify it, before they answer.
+// happened, and notify it, before they answer. The info then stays as it was at first, else it follows the
+// source's.
 template <class T, class InfoI>
 class TConstCaptureValueMTProxy
     : public TConstProxy<TIConstCaptureObjectProxy<TIConstCaptureObject<T, InfoI>>> {
@@ -99,8 +101,6 @@ public:
     // An object stays as it is until the next update or write.
     T GetValue() const override;
     bool IsCaptured() const override;
-    // The source's own info, which must not change any more.
-    const InfoI& GetInfo() const override { return source_.GetInfo(); }
 
 protected:
     bool Refresh(bool changed) override { return changed && value_.Receive(); }
@@ -120,6 +120,8 @@ protected:
 private:
     // Source's thread.
     void Connect();
+    void Disconnect();
+    void OnSourceInfoChanged();
     void OnSourceBeginCapture() { OnSourceCapture(true); }
     void OnSourceEndCapture() { OnSourceCapture(false); }
     void OnSourceCapture(bool begin);
@@ -133,6 +135,8 @@ private:
     TConstCaptureValueMTProxy* const pulling_;
     System::IThreadInvoker* sourceInvoker_;
     std::optional<TCaptureListeners<TConstCaptureValueMTProxy>> listeners_;
+    Core::TCommand<TConstCaptureValueMTProxy> infoListener_{this,
+                                                            &TConstCaptureValueMTProxy::OnSourceInfoChanged};
     // At most one update waits, however fast the source changes.
     std::atomic<bool> updatePosted_{false};
     TPostedCalls<TConstCaptureValueMTProxy> toProxy_;
@@ -170,7 +174,7 @@ TConstCaptureValueMTProxy<T, InfoI>::TConstCaptureValueMTProxy(const Source& sou
 
 template <class T, class InfoI>
 TConstCaptureValueMTProxy<T, InfoI>::~TConstCaptureValueMTProxy() {
-    CallSource([this] { listeners_.reset(); });
+    CallSource([this] { Disconnect(); });
 }
 
 template <class T, class InfoI>
@@ -193,6 +197,22 @@ void TConstCaptureValueMTProxy<T, InfoI>::Connect() {
     value_.Show(source_.GetValue());
     this->sourceCaptured_ = source_.IsCaptured();
     this->StoreCaptured(this->sourceCaptured_);
+    source_.GetInfo().GetChangeEvent().Connect(infoListener_);
+    this->info_.CopyFrom(source_.GetInfo());
+}
+
+template <class T, class InfoI>
+void TConstCaptureValueMTProxy<T, InfoI>::Disconnect() {
+    listeners_.reset();
+    source_.GetInfo().GetChangeEvent().DisconnectAll(&infoListener_);
+}
+
+template <class T, class InfoI>
+void TConstCaptureValueMTProxy<T, InfoI>::OnSourceInfoChanged() {
+    if (pulling_) return;
+    toProxy_.Post(
+        [info = std::make_unique<const typename TConstCaptureValueMTProxy::Info>(source_.GetInfo())](
+            TConstCaptureValueMTProxy& proxy) { proxy.info_.CopyFrom(*info); });
 }
 
 template <class T, class InfoI>

@@ -12,17 +12,15 @@
 namespace Brisk::DataModel {
 
 // What timer proxies of all kinds share. Source has the events, capture state and info of a capture object,
-// and must stand reading from the proxy's thread. Everything but the listeners runs on the timer's thread.
-// The source and the timer provider outlive the proxy.
+// and must stand reading from the proxy's thread. Its info is complete before a proxy comes. Everything but
+// the listeners runs on the timer's thread. The source and the timer provider outlive the proxy.
 template <class Interface, class Source>
 class TConstTimerProxy : public TConstProxy<Interface> {
 public:
-    using Info = decltype(std::declval<const Source&>().GetInfo());
     static constexpr int DefaultRefreshTime = 50;
 
     TConstTimerProxy(Source& source, System::ITimerProvider* timerProvider);
 
-    Info GetInfo() const override { return source_.GetInfo(); }
     // Restarts the timer, even with the same time.
     void SetRefreshTime(int ms) override { timer_.SetPeriod(ms); }
     int GetRefreshTime() const override { return timer_.GetPeriod(); }
@@ -64,6 +62,7 @@ TConstTimerProxy<Interface, Source>::TConstTimerProxy(Source& source, System::IT
       listeners_(source, this, &TConstTimerProxy::OnSourceValueChanged,
                  &TConstTimerProxy::OnSourceBeginCapture, &TConstTimerProxy::OnSourceEndCapture),
       timer_(timerProvider, this, &TConstTimerProxy::OnTimer, DefaultRefreshTime) {
+    this->info_.CopyFrom(source_.GetInfo());
     // Again when a gesture begins or ends between the two lines.
     do
         this->sourceCaptured_ = source_.IsCaptured();

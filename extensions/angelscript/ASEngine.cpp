@@ -17,7 +17,6 @@
 #include <algorithm>
 #include <cctype>
 #include <cstdio>
-#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <string>
@@ -47,21 +46,20 @@ constexpr int MaxNestedTypes = 10;
 constexpr int MaxStatementLength = 2000;
 constexpr int MaxElses = 300;
 constexpr size_t MaxCodeSize = 256 * 1024;
+// Its messages have room for 1000 characters on some systems.
+constexpr size_t MaxNameLength = 99;
+constexpr int MaxNestedScopes = 8;
 
 // The library is made ready for several threads once, and cleans up when the module goes.
 void PrepareLibrary() {
     static const struct CLibrary {
-        CLibrary() {
-            // Its parser may look at the character behind a script.
-            asSetGlobalMemoryFunctions([](size_t size) { return std::malloc(size + 1); }, std::free);
-            asPrepareMultithread();
-        }
+        CLibrary() { asPrepareMultithread(); }
         ~CLibrary() { asUnprepareMultithread(); }
     } library;
 }
 
 // Whether the library can compile the code in time and on the stack of the host. It also reads on behind the
-// end for an index that is never closed. Tells the engine's log what is wrong.
+// end for an index or a type that is never closed. Tells the engine's log what is wrong.
 class CCodeCheck {
 public:
     CCodeCheck(asIScriptEngine& engine, const char* section, std::string_view code, int firstRow)
@@ -77,6 +75,7 @@ public:
         }
         for (const CBracket& bracket : open_)
             if (bracket.kind == '[') return Fail(bracket.position, "This bracket is never closed");
+        if (types_ > 0) return Fail(code_.size(), "The script ends inside of a type");
         return true;
     }
 
@@ -84,25 +83,28 @@ private:
     struct CBracket {
         size_t position;
         char kind;
-        // Of the statement that the code inside has come to.
+        // The length and the branches of the statements around it, which take the stack at the same time.
+        int length = 0;
         int elses = 0;
+        // With those that the statement inside has come to.
+        int allElses = 0;
         bool isStatementOver = false;
     };
 
+    CBracket& GetAround() { return open_.empty() ? file_ : open_.back(); }
+
     // Returns what is wrong, if anything.
     const char* Take(asETokenClass kind, size_t position, std::string_view token) {
-        CBracket& around = open_.empty() ? file_ : open_.back();
+        CBracket& around = GetAround();
         if (token == "else")
-            ++around.elses;
+            ++around.allElses;
         else if (around.isStatementOver)
-            around.elses = 0;
+            around.allElses = around.elses;
         around.isStatementOver = token == ";";
-        if (around.elses > MaxElses) return "Too many branches";
+        if (around.allElses > MaxElses) return "Too many branches";
 
-        constexpr std::string_view separators = ",;{}";
-        const bool isSeparator = token.size() == 1 && separators.find(token[0]) != std::string_view::npos;
-        statementLength_ = isSeparator ? 0 : statementLength_ + 1;
-        if (statementLength_ > MaxStatementLength) return "The statement is too long";
+        length_ = token == "," || token == ";" ? around.length : length_ + 1;
+        if (length_ > MaxStatementLength) return "The statement is too long";
 
         if (token == "<")
             ++types_;
@@ -112,26 +114,39 @@ private:
             types_ = 0;
         if (types_ > MaxNestedTypes) return "Too many nested types";
 
+        if (token == "::")
+            ++scopes_;
+        else if (kind != asTC_IDENTIFIER)
+            scopes_ = 0;
+        else if (token.size() > MaxNameLength)
+            return "The name is too long";
+        if (scopes_ > MaxNestedScopes) return "Too many nested namespaces";
+
         return kind == asTC_KEYWORD ? TakeBracket(position) : nullptr;
     }
 
     static bool IsPartOfType(asETokenClass kind, std::string_view token) {
         constexpr std::string_view marks = "@,[]";
-        return kind == asTC_IDENTIFIER || token == "::" ||
-               std::isalpha(static_cast<unsigned char>(token[0])) ||
-               marks.find(token[0]) != std::string_view::npos;
+        const bool isOperator = token == "and" || token == "or" || token == "xor";
+        return kind == asTC_IDENTIFIER || token == "::" || marks.find(token[0]) != std::string_view::npos ||
+               (std::isalpha(static_cast<unsigned char>(token[0])) && !isOperator);
     }
 
     const char* TakeBracket(size_t position) {
         constexpr std::string_view opening = "([{", closing = ")]}";
         const char mark = code_[position];
-        if (opening.find(mark) != std::string_view::npos) open_.push_back({position, mark});
+        if (opening.find(mark) != std::string_view::npos) {
+            const int elses = GetAround().allElses;
+            open_.push_back({position, mark, length_, elses, elses});
+        }
         if (open_.size() > MaxNestedBrackets) return "Too many nested brackets";
         const size_t closed = closing.find(mark);
         if (closed == std::string_view::npos || open_.empty() || open_.back().kind != opening[closed])
             return nullptr;
         open_.pop_back();
-        (open_.empty() ? file_ : open_.back()).isStatementOver = mark == '}';
+        if (mark != '}') return nullptr;
+        GetAround().isStatementOver = true;
+        length_ = GetAround().length;
         return nullptr;
     }
 
@@ -151,8 +166,9 @@ private:
     std::vector<CBracket> open_;
     // What is around all brackets.
     CBracket file_{0, 0};
-    int statementLength_ = 0;
+    int length_ = 0;
     int types_ = 0;
+    int scopes_ = 0;
 };
 
 struct CRelease {

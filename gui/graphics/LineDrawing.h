@@ -132,27 +132,28 @@ void DrawSmoothLine(Target&& target, CSmoothLine line, const CPixelBounds& bound
     }
 }
 
-// Spreads a point over four pixels. At whole coordinates it lights the next pixel to the right and below. The
-// outermost pixels of the bounds take no part.
+// Spreads a point over four pixels. At whole coordinates it lights one, on a bitmap the next to the right and
+// below. The outermost pixels of the bounds take no part.
 template <class Target>
-void DrawSmoothPoint(Target&& target, double x, double y, const CPixelBounds& bounds) {
+void DrawSmoothPoint(Target&& target, double x, double y, const CPixelBounds& bounds, bool onBitmap = true) {
     const double column = std::floor(x);
     const double row = std::floor(y);
     // Also refuses what is no number.
     if (!(column >= bounds.left && column < bounds.right && row >= bounds.top && row < bounds.bottom)) return;
     const int left = static_cast<int>(column);
     const int top = static_cast<int>(row);
-    const double fx = x - column;
-    const double fy = y - row;
+    // The shares of the right and the lower pixels.
+    const double fx = onBitmap ? 1 - (x - column) : x - column;
+    const double fy = onBitmap ? 1 - (y - row) : y - row;
     const auto blend = [&](int px, int py, double share) {
         const int level = static_cast<int>(255 * share);
         const bool inside = px > bounds.left && px < bounds.right && py > bounds.top && py < bounds.bottom;
         if (level > 0 && inside) target.Blend(px, py, level);
     };
-    blend(left, top, fx * fy);
-    blend(left + 1, top, (1 - fx) * fy);
-    blend(left, top + 1, fx * (1 - fy));
-    blend(left + 1, top + 1, (1 - fx) * (1 - fy));
+    blend(left, top, (1 - fx) * (1 - fy));
+    blend(left + 1, top, fx * (1 - fy));
+    blend(left, top + 1, (1 - fx) * fy);
+    blend(left + 1, top + 1, fx * fy);
 }
 
 } // namespace Brisk::Graphics

@@ -10,7 +10,7 @@ namespace Brisk::DataModel::GUIWidgets {
 // Draws the path of two curves that are read at the same positions: one gives x, the other y.
 class CXYCurvesGraphics : public CZoomedGraphics {
 public:
-    enum EGraphStyle { Dots, Curve };
+    enum EGraphStyle : int32_t { Dots, Curve };
 
     // The viewers outlive the drawer.
     CXYCurvesGraphics(const Controls::ICurveViewer& xViewer, const Controls::ICurveViewer& yViewer);

@@ -232,7 +232,8 @@ void CLoadAudioPluginAction::OnNameChanged() {
 }
 
 void CLoadAudioPluginAction::OnBypassChanged() {
-    if (plugin_) GetProcessor().SetBypass(bypass_->GetValue() != 0);
+    // It may run messages in which the slot loses it.
+    if (const CHandle plugin = plugin_) plugin->Get()->GetProcessor().SetBypass(bypass_->GetValue() != 0);
 }
 
 // Changes of the plug-in's parameters

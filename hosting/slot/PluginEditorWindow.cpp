@@ -1,10 +1,17 @@
 #include "hosting/slot/PluginEditorWindow.h"
 
+#include <algorithm>
+
 namespace Brisk::Audio::PluginHost {
 
 namespace {
 
 constexpr int IdlePeriodMs = 50;
+
+// Plug-ins may claim any size; no screen has more pixels on a side.
+constexpr int32_t MaxSide = 8192;
+
+int32_t LimitSide(int32_t side) { return std::clamp(side, 1, MaxSide); }
 
 } // namespace
 
@@ -66,7 +73,7 @@ void CPluginEditorWindow::OnEditorSizeChanged() {
     if (!content || !editor_) return;
     // A closed editor has none.
     const Core::C2DSize size = editor_->GetSize();
-    if (!(size == Core::C2DSize())) content->SetSize(size);
+    if (!(size == Core::C2DSize())) content->SetSize({LimitSide(size.width), LimitSide(size.height)});
 }
 
 void CPluginEditorWindow::OnIdle() {

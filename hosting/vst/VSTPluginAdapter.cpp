@@ -147,8 +147,7 @@ CVSTPluginAdapter::CVSTPluginAdapter(AEffect& effect, CModule module, const char
     : module_(std::move(module)),
       effect_(Open(effect, this)),
       productInfo_("", "", "", "", "", UnknownCategory, ""),
-      processor_(effect_),
-      stateVersion_(CVSTStateData::Version) {
+      processor_(effect_) {
     open_ = true;
     ReadProductInfo(defaultName);
     if (effect_->HasFlag(effFlagsHasEditor)) editor_ = std::make_unique<CVSTEditorAdapter>(effect_);
@@ -264,7 +263,10 @@ bool CVSTPluginAdapter::Serialize(Serialization::IWriteDataStream& stream) const
 
 bool CVSTPluginAdapter::DeSerialize(const Serialization::IReadDataStream& stream) {
     const bool incremental = stream.IsIncremental();
-    if (!stream.ReadInt("version", stateVersion_) && !incremental) stateVersion_ = 1;
+    // A difference is one between states that this class wrote, whatever the plug-in has read before.
+    int32_t version = incremental ? CVSTStateData::Version : 1;
+    stream.ReadInt("version", version);
+    const bool isOld = version < CVSTStateData::Version;
     bool bypassed = false;
     bool complete = stream.ReadBool("bypassed", bypassed);
     if (complete) processor_.SetBypass(bypassed);
@@ -274,20 +276,19 @@ bool CVSTPluginAdapter::DeSerialize(const Serialization::IReadDataStream& stream
     complete &= hasID;
 
     const bool hasChunks = effect_->HasFlag(effFlagsProgramChunks);
-    if (hasChunks) ReadChunk(stream);
-    if (stateVersion_ >= CVSTStateData::Version) ReadProgram(stream);
+    if (hasChunks) ReadChunk(stream, isOld);
+    if (!isOld) ReadProgram(stream);
     if (!hasChunks) complete &= ReadParameters(stream);
     return complete || incremental;
 }
 
 // A plug-in that had nothing to store is complete without.
-void CVSTPluginAdapter::ReadChunk(const Serialization::IReadDataStream& stream) const {
+void CVSTPluginAdapter::ReadChunk(const Serialization::IReadDataStream& stream, bool isPreset) const {
     char* data = nullptr;
     uint64_t size = 0;
     const bool read = stream.ReadData("chunk", data, size);
     const std::unique_ptr<char[]> owner(data);
     if (!read || !data || size < 1) return;
-    const bool isPreset = stateVersion_ < CVSTStateData::Version;
     effect_->Send(effSetChunk, isPreset, static_cast<intptr_t>(size), data);
 }
 

@@ -74,7 +74,7 @@ private:
     intptr_t Answer(int32_t opcode, int32_t index, intptr_t value, void* ptr);
     void ReadProductInfo(const char* defaultName);
     bool ReadParameters(const Serialization::IReadDataStream& stream);
-    void ReadChunk(const Serialization::IReadDataStream& stream) const;
+    void ReadChunk(const Serialization::IReadDataStream& stream, bool isPreset) const;
     void ReadProgram(const Serialization::IReadDataStream& stream) const;
 
     // Before this the plug-in gets the answers of a host that knows nothing yet.
@@ -85,8 +85,6 @@ private:
     CVSTAudioProcessor processor_;
     std::unique_ptr<CVSTEditorAdapter> editor_;
     CPresets presets_;
-    // Of the state that was read last.
-    int32_t stateVersion_;
 };
 
 } // namespace Brisk::Audio::VSTHost

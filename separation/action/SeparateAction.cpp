@@ -100,9 +100,9 @@ void CSeparateAction::OnSeparatedDataChanged() {
 void CSeparateAction::OnCancelledChanged() {
     if (!IsAbove(skin_.isCancelled, 0.5)) return;
     CancelRun();
-    Edit(skin_.message, CancelMessage);
     // Later, since the others are still to hear of this change.
     posted_->Post(&CSeparateAction::ResetCancelled);
+    Edit(skin_.message, CancelMessage);
 }
 
 void CSeparateAction::ResetCancelled() { Edit(skin_.isCancelled, 0); }

@@ -157,6 +157,25 @@ TEST_F(SettingsDialog, SetsAFieldForAllParameters) {
     }
 }
 
+TEST_F(SettingsDialog, ChangesNothingThatTheUserOnlyLooksAt) {
+    inputSettings.GetAt(0).SetChannel(5);
+    inputSettings.GetAt(1).SetMax(1234.56);
+    refreshRate.SetValue(12.5);
+    Open(0);
+    for (const int tab : {0, 1}) {
+        FindControls<CTabWidget>(*dialog.GetContentWidget())[0]->SetCurrentTab(tab);
+        gui.Run();
+        for (CTextEditBoxBase* const field : Find<CTextEditBoxBase>()) {
+            field->SetFocus(true);
+            gui.PressKey(EKeyCode::Tab);
+        }
+    }
+    dialog.Destroy();
+    EXPECT_EQ(inputSettings.GetAt(0).GetChannel(), 5);
+    EXPECT_EQ(inputSettings.GetAt(1).GetMax(), 1234.56);
+    EXPECT_EQ(refreshRate.GetValue(), 12.5);
+}
+
 TEST_F(SettingsDialog, LeavesTheGlobalSettingsAlone) {
     usesInputDefaults.SetValue(true);
     Open(1);

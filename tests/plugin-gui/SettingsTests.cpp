@@ -17,8 +17,9 @@ constexpr int GlobalSettingsItem = 8;
 class SettingsTest : public EditorTest {
 protected:
     SettingsTest() {
-        WriteSkin("Skins/default.xml", "OpenMenu Undo ResetPresetMIDISettings midi.last_message.cc "
-                                       "Show_dsp.input1_ControlSetup Show_dsp.output0_ControlSetup");
+        WriteSkin("Skins/default.xml",
+                  "OpenMenu Undo ResetPresetMIDISettings midi.last_message.cc midi.input1.cc "
+                  "Show_dsp.input1_ControlSetup Show_dsp.output0_ControlSetup");
         EXPECT_TRUE(Open());
     }
 
@@ -186,6 +187,28 @@ TEST_F(SettingsTest, AllInstancesTakeWhatTheUserAccepts) {
         gui.PressKey(EKeyCode::Escape);
     });
     EXPECT_EQ(tab, 1);
+}
+
+TEST_F(SettingsTest, ThePresetFollowsTheGlobalSettingsUntilItHasItsOwn) {
+    CoreUtilities::TDynamicCollection<CMIDICCSetting, IMIDICCSetting> global;
+    global.SetSize(GetMIDI().GetInputCCSettings().GetCount());
+    IAudioPluginDefaultSettings& defaults = settings.GetDefaultSettings();
+    defaults.GetInputCCSettings(global);
+    const auto isShown = [&](int number) {
+        return gui.RunUntil([&] { return GetParam("midi.input1.cc") == number; });
+    };
+    for (const int number : {55, 66}) {
+        global.GetAt(1).SetNumber(number);
+        defaults.SetInputCCSettings(global);
+        EXPECT_TRUE(isShown(number));
+        EXPECT_TRUE(UsesGlobalInput());
+    }
+    probe.Find<DataModel::Objects::ICaptureParam>("midi.input1.cc")->SetValue(77);
+    EXPECT_TRUE(gui.RunUntil([&] { return !UsesGlobalInput(); }));
+    EXPECT_EQ(GetInput().GetNumber(), 77);
+    Run("ResetPresetMIDISettings");
+    EXPECT_TRUE(isShown(66));
+    EXPECT_TRUE(UsesGlobalInput());
 }
 
 TEST_F(SettingsTest, TheHostMayCloseTheEditorBehindADialog) {

@@ -67,13 +67,18 @@ uint32_t Premultiply(uint32_t pixel) {
 
 uint32_t MakeOpaque(uint32_t pixel) { return pixel | 0xFF000000; }
 
-// With 32 bits per pixel; their alpha is whatever Windows makes of it.
+// With 32 bits per pixel; their alpha is whatever Windows makes of it. Null when it cannot be copied.
 HBITMAP CopyBitmap(HBITMAP bitmap) {
     const Core::C2DSize size = SystemBitmap::GetSize(bitmap);
     const HBITMAP copy = ToBitmap(SystemBitmap::Create(size, 32));
-    const CBitmapContext source(bitmap), target(copy);
-    if (source && target) BitBlt(target.Get(), 0, 0, size.width, size.height, source.Get(), 0, 0, SRCCOPY);
-    return copy;
+    {
+        const CBitmapContext source(bitmap), target(copy);
+        if (source && target &&
+            BitBlt(target.Get(), 0, 0, size.width, size.height, source.Get(), 0, 0, SRCCOPY))
+            return copy;
+    }
+    SystemBitmap::Release(copy);
+    return nullptr;
 }
 
 } // namespace
@@ -159,10 +164,13 @@ void* GetPixels(NativeHandle bitmap) {
 
 IDrawSurface* CreateDrawSurface(const std::shared_ptr<void>& bitmap) {
     const HBITMAP share = ShareBitmapPixels(ToBitmap(bitmap.get()));
-    if (!share) return nullptr;
-    const HDC context = CreateCompatibleDC(nullptr);
-    SelectObject(context, share);
-    return CreateBitmapSurface(context);
+    const HDC context = share ? CreateCompatibleDC(nullptr) : nullptr;
+    IDrawSurface* const surface =
+        context && SelectObject(context, share) ? CreateBitmapSurface(context) : nullptr;
+    if (surface) return surface;
+    if (context) DeleteDC(context);
+    Release(share);
+    return nullptr;
 }
 
 NativeHandle CreateImage(const std::shared_ptr<void>& bitmap) {
@@ -179,10 +187,12 @@ NativeHandle LoadFile(const char* path, bool& hasAlpha) {
     const auto file = static_cast<HBITMAP>(LoadImageA(
         nullptr, path, IMAGE_BITMAP, 0, 0, LR_LOADFROMFILE | LR_DEFAULTSIZE | LR_CREATEDIBSECTION));
     if (!file) return nullptr;
-    hasAlpha = SystemBitmap::GetBitsPerPixel(file) == 32;
+    const bool isTransparent = SystemBitmap::GetBitsPerPixel(file) == 32;
     const HBITMAP bitmap = CopyBitmap(file);
-    ForEachPixel(bitmap, hasAlpha ? Premultiply : MakeOpaque);
     DeleteObject(file);
+    if (!bitmap) return nullptr;
+    hasAlpha = isTransparent;
+    ForEachPixel(bitmap, hasAlpha ? Premultiply : MakeOpaque);
     return SystemBitmap::CreateImage(std::shared_ptr<void>(bitmap, SystemBitmap::Release));
 }
 

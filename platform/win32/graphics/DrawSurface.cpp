@@ -75,6 +75,7 @@ public:
 
     explicit operator bool() const { return static_cast<bool>(context_); }
     HDC GetContext() const { return context_.Get(); }
+    HBITMAP GetBitmap() const { return ToBitmap(GetCurrentObject(context_.Get(), OBJ_BITMAP)); }
     bool HasAlpha() const { return hasAlpha_ || copy_; }
 
 private:
@@ -138,7 +139,7 @@ void CDrawSurface::DrawLine(Core::C2DFloatPoint from, Core::C2DFloatPoint to) {
 }
 
 void CDrawSurface::DrawPoint(Core::C2DFloatPoint point) {
-    DrawSmoothPoint(CContextPixels{context_, state_.color}, point.x, point.y, ToBounds(GetClipRect()));
+    DrawSmoothPoint(CContextPixels{context_, state_.color}, point.x, point.y, ToBounds(GetClipRect()), false);
 }
 
 void CDrawSurface::FillRect(const Core::C2DRectangle& rectangle) {
@@ -183,7 +184,7 @@ void CDrawSurface::DrawScaled(HBITMAP bitmap, Core::C2DRectangle source,
                    source.origin.y, source.size.width, source.size.height, SRCCOPY);
         return;
     }
-    if (FillWithScaled(bitmap, source, size)) return;
+    if (FillWithScaled(picture.GetBitmap(), source, size)) return;
     PatBlt(context_, to.x, to.y, size.width, size.height, BLACKNESS);
     Blend(context_, destination, picture.GetContext(), source, 255, true);
 }

@@ -43,10 +43,10 @@ void Release(NativeHandle font) {
 }
 
 void GetDescription(NativeHandle font, IFontDescription& description) {
-    LOGFONTA attributes{};
-    if (!font || !GetObjectA(font, sizeof attributes, &attributes)) return;
+    LOGFONTW attributes{};
+    if (!font || !GetObjectW(font, sizeof attributes, &attributes)) return;
     const auto* const quality = std::find(std::begin(Qualities), std::end(Qualities), attributes.lfQuality);
-    description.SetFaceName(attributes.lfFaceName);
+    description.SetFaceName(System::GetNarrowText(attributes.lfFaceName).c_str());
     description.SetWidth(attributes.lfWidth);
     description.SetHeight(attributes.lfHeight);
     description.SetQuality(quality == std::end(Qualities) ? 0 : static_cast<int>(quality - Qualities));

@@ -38,8 +38,8 @@ CDDBOffscreen::~CDDBOffscreen() { SystemBitmap::Release(bitmap_); }
 Core::C2DSize CDDBOffscreen::GetSize() const { return SystemBitmap::GetSize(bitmap_); }
 
 IDrawSurface* CDDBOffscreen::CreateDrawSurface(IDrawSurface* reference) const {
-    if (!bitmap_) return nullptr;
-    return new COffscreenSurface(CreateCompatibleDC(GetReferenceContext(reference)), bitmap_);
+    const HDC context = bitmap_ ? CreateCompatibleDC(GetReferenceContext(reference)) : nullptr;
+    return context ? new COffscreenSurface(context, bitmap_) : nullptr;
 }
 
 } // namespace Brisk::Graphics

@@ -1,6 +1,7 @@
 #include "gui/core/Button.h"
 
 #include "gui/core/Native.h"
+#include "platform/win32/Text.h"
 #include "platform/win32/gui/NativeWidget.h"
 
 #include <string>
@@ -17,13 +18,13 @@ public:
 
     bool CreateButton(IWidget& parent, DWORD style) {
         if (!CreateControl(ToWindow(parent.GetNativeHandle()), L"Button", style)) return false;
-        SetNativeWindowTitle(GetWindow(), text.c_str());
+        ShowText();
         return true;
     }
 
     void SetText(const char* newText) {
         text = newText ? newText : "";
-        SetNativeWindowTitle(GetWindow(), text.c_str());
+        ShowText();
     }
 
     // As the user does it, who cannot reach a disabled button.
@@ -47,6 +48,7 @@ protected:
     }
 
 private:
+    void ShowText() const { SetNativeWindowTitle(GetWindow(), System::GetLabelText(text.c_str()).c_str()); }
     virtual void OnClick() = 0;
 };
 

@@ -3,9 +3,12 @@
 #include "platform/win32/Text.h"
 #include "platform/win32/gui/WindowHook.h"
 
+#include <cderr.h>
 #include <commdlg.h>
 #include <shlobj.h>
 
+#include <algorithm>
+#include <cwchar>
 #include <iterator>
 #include <string>
 
@@ -19,12 +22,13 @@ using Dialogs::CFileDialogOptions;
 
 std::wstring GetWide(const Core::CCharString& text) { return System::GetWideText(text.GetString()); }
 
-// A function that need not be there.
+// Functions that need not be there.
 class CFileDialogFunction {
 public:
     explicit CFileDialogFunction(const char* name) : library_(LoadLibraryA("Comdlg32.dll")) {
-        if (library_)
-            function_ = reinterpret_cast<Function>(reinterpret_cast<void*>(GetProcAddress(library_, name)));
+        if (!library_) return;
+        function_ = Find<Function>(name);
+        getError_ = Find<GetError>("CommDlgExtendedError");
     }
     ~CFileDialogFunction() {
         if (library_) FreeLibrary(library_);
@@ -32,16 +36,31 @@ public:
     CFileDialogFunction(const CFileDialogFunction&) = delete;
     CFileDialogFunction& operator=(const CFileDialogFunction&) = delete;
 
-    bool operator()(OPENFILENAMEW& dialog) const { return function_ && function_(&dialog); }
+    bool operator()(OPENFILENAMEW& dialog) const {
+        if (!function_) return false;
+        if (function_(&dialog)) return true;
+        // No dialog comes up with a proposal that the system does not take.
+        if (!getError_ || getError_() != FNERR_INVALIDFILENAME) return false;
+        dialog.lpstrFile[0] = L'\0';
+        return function_(&dialog);
+    }
 
 private:
     using Function = BOOL(WINAPI*)(OPENFILENAMEW*);
+    using GetError = DWORD(WINAPI*)();
+
+    template <class T>
+    T Find(const char* name) const {
+        return reinterpret_cast<T>(reinterpret_cast<void*>(GetProcAddress(library_, name)));
+    }
+
     HMODULE library_;
     Function function_ = nullptr;
+    GetError getError_ = nullptr;
 };
 
-// The dialogs of the system change the folder of the whole host, which nobody could remove then. This changes it
-// back.
+// The dialogs of the system change the folder of the whole host, which nobody could remove then. This changes
+// it back.
 class CCurrentFolder {
 public:
     CCurrentFolder() : path_(GetCurrentDirectoryW(0, nullptr), L'\0') {
@@ -63,6 +82,16 @@ std::wstring GetFilter(const CFileDialogOptions& options) {
     return filter;
 }
 
+// Presets have names that files cannot have.
+std::wstring GetProposal(const Core::CCharString& path) {
+    std::wstring proposal = GetWide(path);
+    const bool hasDrive = proposal.find(L":\\") == 1;
+    std::replace_if(
+        proposal.begin() + (hasDrive ? 2 : 0), proposal.end(),
+        [](wchar_t c) { return std::wcschr(L"<>:\"|?*", c); }, L'_');
+    return proposal;
+}
+
 // False when the user cancelled.
 bool RunFileDialog(bool isSave, const CFileDialogOptions& options, NativeHandle owner,
                    Core::CCharString& path) {
@@ -70,7 +99,7 @@ bool RunFileDialog(bool isSave, const CFileDialogOptions& options, NativeHandle 
     const std::wstring folder = GetWide(options.defaultFolder);
     const std::wstring extension = GetWide(options.defaultExtension);
     const std::wstring filter = GetFilter(options);
-    std::wstring proposal = GetWide(options.defaultFileName);
+    std::wstring proposal = GetProposal(options.defaultFileName);
     // Windows prefers the folder that was used last, but for one in the name of the file.
     if (proposal.empty() && !folder.empty() && !isSave) proposal = folder + L"\\.";
     wchar_t file[520] = L"";

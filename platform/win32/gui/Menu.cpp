@@ -98,7 +98,7 @@ private:
 
     int Insert(const char* title, UINT type, HMENU subMenu) const {
         const int index = GetMenuItemCount(menu_);
-        std::wstring text = System::GetWideText(title);
+        std::wstring text = System::GetWideText(System::GetLabelText(title).c_str());
         MENUITEMINFOW item{};
         item.cbSize = sizeof item;
         item.fMask = MIIM_FTYPE | MIIM_ID | (title ? MIIM_STRING : 0) | (subMenu ? MIIM_SUBMENU : 0);

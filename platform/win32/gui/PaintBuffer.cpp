@@ -49,10 +49,10 @@ void CPaintBuffer::Render(const Graphics::CSimple2DRegion& region, Graphics::IDr
                           const CDrawing& draw) {
     Graphics::CSimple2DRegion stale{Core::C2DRectangle()};
     const int kind = CombineRgn(ToRegion(stale), ToRegion(region), ToRegion(dirty_), RGN_AND);
-    CombineRgn(ToRegion(dirty_), ToRegion(dirty_), ToRegion(region), RGN_DIFF);
     const std::unique_ptr<Graphics::IDrawSurface> surface(
         offscreen_ ? offscreen_->CreateDrawSurface(&reference) : bitmap_->CreateDrawSurface());
     if (kind <= NULLREGION || !surface) return;
+    CombineRgn(ToRegion(dirty_), ToRegion(dirty_), ToRegion(region), RGN_DIFF);
     ClipSurfaceToRegion(*surface, stale);
     // Where nobody draws, the last picture must not show through the next one.
     surface->FillRect(stale.GetBounds());

@@ -44,9 +44,10 @@ public:
     }
     explicit operator bool() const { return context_; }
 
+    // Null when it cannot be: then nothing can be drawn.
     HDC MakeCurrent() {
         if (!device_ && context_) device_ = GetDC(window_);
-        if (device_) wglMakeCurrent(device_, context_);
+        if (device_ && !wglMakeCurrent(device_, context_)) ClearCurrent();
         return device_;
     }
     void ClearCurrent() {

@@ -33,7 +33,7 @@ CModuleLocation::CModuleLocation(const void* code)
 
 void* LoadDynamicLibrary(const char* path) {
     const CActivationContext context;
-    return path ? LoadLibraryA(path) : nullptr;
+    return path && *path ? LoadLibraryA(path) : nullptr;
 }
 
 void* GetDynamicLibrarySymbol(void* library, const char* name) {

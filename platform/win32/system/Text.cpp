@@ -6,11 +6,11 @@ namespace Brisk::System {
 
 namespace {
 
-std::string GetNarrow(const std::wstring& text, UINT encoding) {
+std::string GetNarrow(const std::wstring& text, UINT encoding, DWORD flags = 0) {
     const int length = static_cast<int>(text.size());
-    const int size = WideCharToMultiByte(encoding, 0, text.data(), length, nullptr, 0, nullptr, nullptr);
+    const int size = WideCharToMultiByte(encoding, flags, text.data(), length, nullptr, 0, nullptr, nullptr);
     std::string narrow(static_cast<size_t>(size), '\0');
-    WideCharToMultiByte(encoding, 0, text.data(), length, narrow.data(), size, nullptr, nullptr);
+    WideCharToMultiByte(encoding, flags, text.data(), length, narrow.data(), size, nullptr, nullptr);
     return narrow;
 }
 
@@ -29,6 +29,23 @@ std::wstring GetWideText(const char* text) {
 }
 
 std::string GetNarrowText(const std::wstring& text) { return GetNarrow(text, CP_UTF8); }
-std::string GetNarrowPath(const std::wstring& path) { return GetNarrow(path, CP_ACP); }
+
+std::string GetLabelText(const char* text) {
+    std::string label;
+    for (; text && *text; ++text)
+        label.append(*text == '&' ? 2 : 1, *text);
+    return label;
+}
+
+std::string GetNarrowPath(const std::wstring& path) {
+    // Letters that only look alike would name another file. UTF-8 has all and knows no such flag.
+    const DWORD flags = GetACP() == CP_UTF8 ? 0 : WC_NO_BEST_FIT_CHARS;
+    const std::string narrow = GetNarrow(path, CP_ACP, flags);
+    if (narrow.find('?') == std::string::npos) return narrow;
+    // What exists mostly has a second name, of plain letters.
+    wchar_t plain[MAX_PATH];
+    const DWORD length = GetShortPathNameW(path.c_str(), plain, MAX_PATH);
+    return length > 0 && length < MAX_PATH ? GetNarrow(plain, CP_ACP, flags) : narrow;
+}
 
 } // namespace Brisk::System

@@ -92,6 +92,10 @@ TEST_F(SkinCollection, FollowersLeaveItemsFirst) {
     b.SetCount(-7);
     EXPECT_EQ(b.GetCount(), 0);
     EXPECT_EQ(each.GetCount(), 0);
+    // As from a damaged preset.
+    b.SetCount(INT32_MAX);
+    EXPECT_EQ(b.GetCount(), CSkinCollection::MaxCount);
+    EXPECT_EQ(each.GetCount(), 1);
 }
 
 TEST_F(SkinCollection, LinkItemComesAndGoes) {

@@ -64,8 +64,11 @@ TEST(CaptureObjectTimerProxy, KeepsItsCopyBetweenChanges) {
     EXPECT_EQ(source.copies, 1);
 
     proxy.SetValue("four");
+    const char* const four = proxy.GetValue();
+    proxy.SetValue("four");
+    EXPECT_EQ(proxy.GetValue(), four) << "whoever reads it while it is written back still may";
     proxy.SetValue(proxy.GetValue());
-    EXPECT_EQ(log.Take(), "vv");
+    EXPECT_EQ(log.Take(), "vvv");
     timers.Tick();
     EXPECT_EQ(log.Take(), "");
     EXPECT_STREQ(std::unique_ptr<char[]>(source.CreateValue()).get(), "four");

@@ -122,6 +122,39 @@ TEST_F(MTProxy, TextsAndObjects) {
     EXPECT_EQ(shape.GetValue().Evaluate(0), 2);
 }
 
+// Whoever listens to the info does so on the proxy's thread.
+TEST_F(MTProxy, InfoFollowsTheSource) {
+    param.GetInfo().SetName("Gain");
+    CParamProxy proxy(param, &toProxy, &toSource);
+    const IConstParamInfo& info = std::as_const(proxy).GetInfo();
+    EXPECT_STREQ(info.GetName(), "Gain");
+    EXPECT_EQ(info.GetMax(), 10);
+    int heard = 0;
+    System::CCall listener([&] { ++heard; });
+    info.GetChangeEvent().Connect(listener);
+    param.GetInfo().SetMax(20);
+    EXPECT_EQ(heard, 0);
+    EXPECT_EQ(info.GetMax(), 10);
+    toProxy.RunAll();
+    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(info.GetMax(), 20);
+}
+
+// A formula has no value before all its parts have one.
+TEST_F(MTProxy, SourceMayStartWithoutANumber) {
+    Math::CConstant value(std::nan(""));
+    struct CSource : CConstantToCaptureParamAdapter {
+        using CConstantToCaptureParamAdapter::CConstantToCaptureParamAdapter;
+        void Notify() { valueChangedEvent_.Notify(); }
+    } source(&value, 0);
+    TConstCaptureValueMTProxy<double, IConstParamInfo> proxy(source, &toProxy, &toSource);
+    EXPECT_EQ(proxy.GetValue(), 0);
+    value.SetValue(3);
+    source.Notify();
+    toProxy.RunAll();
+    EXPECT_EQ(proxy.GetValue(), 3);
+}
+
 TEST_F(MTProxy, PullsWithoutAnInvoker) {
     CParamProxy proxy(param, nullptr, &toSource);
     CEventLog log;
@@ -223,6 +256,26 @@ TEST_F(MTProxyThreads, BothSidesEndWithTheSameValue) {
         name.reset();
         shape.reset();
     });
+}
+
+TEST_F(MTProxyThreads, InfosAreNotShared) {
+    CCaptureParam param;
+    for (int run = 0; run < 100; ++run) {
+        Later(sources, [&] {
+            for (int i = 0; i < 20; ++i)
+                param.GetInfo().SetUnit(i % 2 ? "dB" : "percent");
+        });
+        On(proxies, [&] {
+            CParamProxy proxy(param, &proxies, &sources);
+            for (int i = 0; i < 20; ++i) {
+                System::CCall listener([] {});
+                proxy.GetInfo().GetChangeEvent().Connect(listener);
+                EXPECT_NE(proxy.GetInfo().GetUnit(), nullptr);
+                proxy.GetInfo().GetChangeEvent().DisconnectAll(&listener);
+            }
+        });
+    }
+    Settle();
 }
 
 TEST_F(MTProxyThreads, ProxiesComeAndGoWhileTheSourceChanges) {

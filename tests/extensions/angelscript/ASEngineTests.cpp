@@ -16,7 +16,15 @@ namespace {
 
 using namespace AngelScript;
 using testing::HasSubstr;
+using testing::Not;
 using ScriptHolder = std::unique_ptr<IASScript>;
+
+std::string Repeat(const std::string& text, int count) {
+    std::string result;
+    while (count-- > 0)
+        result += text;
+    return result;
+}
 
 class ASEngine : public testing::Test {
 protected:
@@ -148,6 +156,8 @@ TEST_F(ASEngine, BuildsFilesWithWhatTheyInclude) {
     EXPECT_FALSE(engine->LoadScriptFile(missing.c_str()));
     EXPECT_FALSE(engine->LoadScriptFile(folder.path.u8string().c_str()));
     EXPECT_EQ(TakeMessages().find("0 Error: Failed to open script file '" + missing + "' in " + missing), 0u);
+    EXPECT_FALSE(engine->AddScriptSection("open", "array<int // >"));
+    EXPECT_EQ(TakeMessages(), "0 Error: The script ends inside of a type in open(1:15)\n");
     EXPECT_TRUE(engine->AddScriptSection("broken", "\nint a = b;"));
     EXPECT_FALSE(engine->Build());
     EXPECT_THAT(TakeMessages(), HasSubstr("0 Error: No matching symbol 'b' in broken(2:9)"));
@@ -161,8 +171,21 @@ TEST_F(ASEngine, CompilesLongScripts) {
         code += "," + std::to_string(i);
     code += "}; int n = 0;";
     for (int i = 0; i < 1000; ++i)
-        code += "if (n < 0) { n = -1; } else if (n < list[5]) n++; else { n--; }\n";
+        code += "if (n < 0) { n = -1; } else if (n < list[5] and n < 9) n++; else { n--; }\n";
     EXPECT_TRUE(engine->ExecuteString(code.c_str())) << TakeMessages();
+
+    // The stack of the host is enough for the most that is let through.
+    for (const std::string& deep :
+         {"int a = " + Repeat("(", 95) + "1" + Repeat(")", 95) + ";",
+          "int a = 1; a" + Repeat(" = a", 990) + ";", "int a = 1" + Repeat(" + 1", 990) + ";",
+          "int a = " + Repeat("-", 1980) + "1;", Repeat("while (false) ", 490) + ";",
+          Repeat("if (true) {} else ", 290) + ";", Repeat("{ ", 95) + Repeat("} ", 95),
+          "array<int> a; " + Repeat("a[", 95) + "0" + Repeat("]", 95) + ";",
+          Repeat("array<", 9) + "int" + Repeat(">", 9) + " a;",
+          Repeat(std::string(99, 'a') + "::", 8) + "b;"}) {
+        engine->ExecuteString(deep.c_str());
+        EXPECT_THAT(TakeMessages(), Not(HasSubstr("too "))) << deep.substr(0, 50);
+    }
 }
 
 TEST_F(ASEngine, AnEmptyScriptIsNoFault) {
@@ -185,12 +208,6 @@ TEST_F(ASEngine, EndsWhatWouldNotEnd) {
     ASSERT_TRUE(engine->Build()) << TakeMessages();
     static constexpr const char* TooLong = "Exception: The script takes too long";
     const std::string brackets(100000, '(');
-    const auto repeat = [](const std::string& text, int count) {
-        std::string result;
-        while (count-- > 0)
-            result += text;
-        return result;
-    };
     const struct {
         std::string code;
         const char* message;
@@ -205,10 +222,13 @@ TEST_F(ASEngine, EndsWhatWouldNotEnd) {
         {"@code = compile('exec(code);'); exec(code);", "Exception: Too many nested calls"},
         {"call();", "Exception: Caught an exception from the application"},
         {"int a = " + brackets + ";", "Error: Too many nested brackets in _Anonymous_(1:108)"},
-        {repeat("array<", 40) + "int" + repeat(">", 40) + " a;", "Error: Too many nested types"},
-        {"int a = 1" + repeat(" + 1", 50000) + ";", "Error: The statement is too long"},
-        {repeat("if (true) {} else ", 5000) + ";", "Error: Too many branches"},
-        {repeat("int a;", 50000), "Error: The script is too long"},
+        {Repeat("array<", 40) + "int" + Repeat(">", 40) + " a;", "Error: Too many nested types"},
+        {"int a = 1" + Repeat(" + 1", 50000) + ";", "Error: The statement is too long"},
+        {Repeat("if (true) {} else ", 5000) + ";", "Error: Too many branches"},
+        {Repeat(Repeat("while (false) ", 100) + "{", 90), "Error: The statement is too long"},
+        {Repeat("a::", 500) + "b;", "Error: Too many nested namespaces"},
+        {std::string(2000, 'a') + ";", "Error: The name is too long"},
+        {Repeat("int a;", 50000), "Error: The script is too long"},
         {"\n  a[1", "Error: This bracket is never closed in _Anonymous_(2:4)"},
         {"array<int>@ a; a.resize(1);", "Exception: Null pointer access"},
     };

@@ -239,8 +239,8 @@ TEST_F(Objects3D, ShowTwoCurves) {
 TEST_F(Objects3D, DrawOnlySoMuch) {
     const CParamInfo axis = MakeAxis(0, 1);
     for (const double value : {0.0, 1e300, -1e300}) {
-        const CParamInfo far = MakeAxis(0, 1, value);
-        C3DGrid grid(far, axis, axis);
+        const CParamInfo shifted = MakeAxis(0, 1, value);
+        C3DGrid grid(shifted, axis, axis);
         grid.GetXConfig().SetPositionsCount(value == 0 ? INT_MAX : -1);
         grid.GetYConfig().SetZoom(1e12);
         EXPECT_LT(Draw(grid).lines.size(), 2u * 3 * 2100);

@@ -5,6 +5,7 @@
 #include "tests/plugin-gui/Controls.h"
 
 #include <atomic>
+#include <limits>
 #include <thread>
 
 namespace Brisk::Audio::PluginHost {
@@ -104,6 +105,24 @@ TEST_F(SlotTest, ShowsTheEditorWhereTheSkinSays) {
     EXPECT_EQ(GetParam("show3"), 0);
     EXPECT_EQ(GetParam("x3"), 9999999);
     EXPECT_EQ(GetParam("y3"), 9999999);
+}
+
+TEST_F(SlotTest, EditorMayClaimAnySize) {
+    const VSTHost::CTestModule module("Effect");
+    ASSERT_TRUE(LoadSlots());
+    SetPlugin("3", "Effect");
+    SetParam("show3", 1);
+    GetSlot("3").CenterEditor();
+    gui.Run();
+    GUI::IWindow* const editor = gui.GetActiveWindow();
+    ASSERT_TRUE(editor);
+    constexpr int32_t Max = std::numeric_limits<int32_t>::max();
+    const Core::C2DSize sizes[] = {{-5, -5}, {0, 300}, {-Max, Max}, {Max, Max}, {300, 200}};
+    for (const Core::C2DSize& size : sizes) {
+        module.AskHost(audioMasterSizeWindow, size.width, size.height);
+        gui.Run();
+    }
+    EXPECT_EQ(editor->GetClientSize(), Core::C2DSize(300, 200));
 }
 
 // An editor runs messages, and in one of them the host takes the plug-in away.
@@ -409,10 +428,18 @@ TEST_F(SlotTest, MenuReachesThePlugin) {
     EXPECT_EQ(GetText("name3"), "New");
 
     // The host takes the plug-in away while the menu is open.
-    CLoadAudioPluginAction& slot = GetSlot("3");
-    System::CCall remove([&] { slot.RemovePlugin(); });
-    window->GetSkinUI().GetSkinModel().GetThreadInvoker()->Post(&remove, false);
-    choose({params, 5});
+    System::CCall remove([&] {
+        GetSlot("3").RemovePlugin();
+        gui.ChooseFromMenu({params, 5});
+    });
+    bool isAsked = false;
+    module.GetState().onRequest = [&](int32_t opcode) {
+        // For the menu that is about to open.
+        if (opcode == effGetProgramNameIndexed && !std::exchange(isAsked, true))
+            window->GetSkinUI().GetSkinModel().GetThreadInvoker()->Post(&remove, false);
+    };
+    gui.Click(*window, {50, 25});
+    module.GetState().onRequest = nullptr;
     EXPECT_FALSE(GetValue("3"));
     EXPECT_EQ(GetMap(), "- -");
 }

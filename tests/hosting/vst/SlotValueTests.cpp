@@ -148,6 +148,11 @@ TEST_F(VSTPluginPropertyValue, ReadsOldStates) {
     EXPECT_TRUE(plugin->DeSerialize(state));
     EXPECT_EQ(module.GetState().text, "old");
     EXPECT_TRUE(module.GetState().chunkIsPreset);
+    // A step of the user after that, which is taken back.
+    CTestStream changes(true);
+    changes.WriteData("chunk", "now", 3);
+    EXPECT_TRUE(plugin->DeSerialize(changes));
+    EXPECT_FALSE(module.GetState().chunkIsPreset);
     state.WriteInt("version", 2);
     EXPECT_TRUE(plugin->DeSerialize(state));
     EXPECT_FALSE(module.GetState().chunkIsPreset);

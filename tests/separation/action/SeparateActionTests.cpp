@@ -1,3 +1,4 @@
+#include "core/serialization/MemDataObject.h"
 #include "separation/vocal/MorraFilter.h"
 #include "tests/audio/TestTransport.h"
 #include "tests/audio/plugin/TestGUI.h"
@@ -117,6 +118,20 @@ TEST_F(SeparateActionThreads, TakesTheVocalFromTheFilterAndBack) {
         EXPECT_THAT(plugin.Play(song), Pointwise(testing::FloatNear(1e-4f), quiet));
     }
     EXPECT_THAT(service.getLog(), Contains(HasSubstr("with_vad=1")));
+
+    // The vocal is still there when the skin is opened again, and when the song is.
+    plugin.connections.inputParams->GetAt(1 + CMorraFilter::InputMode).SetValue(CMorraFilter::ModeRecord);
+    EXPECT_EQ(CTestSkin(CTestSkin::Content, &plugin.connections).Get("plugin_state"),
+              CSeparateAction::Separated);
+    Brisk::Serialization::CMemDataObject saved;
+    EXPECT_TRUE(plugin.connections.state->Serialize(saved));
+    CPlugin other;
+    EXPECT_TRUE(other.connections.state->DeSerialize(saved));
+    CTestSkin otherSkin(CTestSkin::Content, &other.connections);
+    EXPECT_EQ(otherSkin.Get("plugin_state"), CSeparateAction::Separated);
+    EXPECT_EQ(otherSkin.Get("acquired_data_available"), 0);
+    other.RenderSilence();
+    EXPECT_THAT(other.Play(song), Pointwise(testing::FloatNear(1e-4f), plugin.Play(song)));
 }
 
 TEST_F(SeparateAction, SendsTheOptions) {

@@ -6,17 +6,22 @@
 #include "gui/core/Menu.h"
 #include "gui/core/ScrollablePane.h"
 #include "gui/core/TextEditBox.h"
+#include "gui/core/Tooltip.h"
 #include "gui/core/Window.h"
+#include "gui/graphics/Font.h"
 #include "platform/win32/gui/Application.h"
 #include "platform/win32/gui/WindowHook.h"
 #include "tests/datamodel/EventLog.h"
 #include "tests/gui/Geometry.h"
 #include "tests/support/Gui.h"
 #include "tests/support/TemporaryFolder.h"
+#include "tests/support/win32/SystemObjects.h"
 
 #include <objbase.h>
 
 #include <gtest/gtest.h>
+
+#include <fstream>
 
 // What the controls of Windows do in their own way.
 namespace {
@@ -101,6 +106,34 @@ TEST(SystemControl, TextHasItsOwnColors) {
     box.SetBackgroundColor({4, 5, 6});
     gui.Run();
     EXPECT_EQ(gui.GetPixel(box, {40, 20}), Graphics::CRGBColor(4, 5, 6));
+}
+
+TEST(SystemControl, GivesItsObjectsBack) {
+    CGui gui;
+    DataModel::CCaptureText text("abc");
+    const auto use = [&] {
+        Widgets::CScrollablePane pane;
+        pane.SetSize({100, 100});
+        Widgets::CTextEditBoxBase box(text);
+        Widgets::CTooltipBase tip(text, false);
+        ASSERT_TRUE(pane.Create(gui.GetParent()) && box.Create(pane) && tip.CreateOnParent(box));
+        for (const int mode : {0, 1, 2}) {
+            Graphics::CFont font;
+            font.SetHeight(10 + mode);
+            box.SetFont(font);
+            tip.SetFont(font);
+            box.SetBackgroundColor({1, 2, static_cast<uint8_t>(mode)});
+            pane.SetPaintBufferMode(mode);
+            pane.SetAlpha(0.5f);
+            pane.InvalidateAll();
+            gui.Run();
+        }
+    };
+    use();
+    const auto before = CountObjects();
+    for (int i = 0; i < 5; ++i)
+        use();
+    EXPECT_EQ(CountObjects(), before);
 }
 
 // Writes down what it is told.
@@ -214,10 +247,11 @@ TEST(SystemMenu, ShowsShortcutsThatWork) {
         CMenu menu("");
         menu.AddCommandItem(&action, 0, "s");
         menu.AddItem("Open", "O");
-        menu.AddItem("Close");
+        menu.AddItem("Drums & Bass");
         EXPECT_EQ(GetItem(menu, 0), "Save");
         EXPECT_EQ(GetItem(menu, 1), "Open\tCtrl+O");
-        EXPECT_EQ(GetItem(menu, 2), "Close");
+        // One of them would underline the next letter.
+        EXPECT_EQ(GetItem(menu, 2), "Drums && Bass");
     }
     CApplication application;
     CFrameWindow window;
@@ -273,6 +307,23 @@ TEST(SystemFileDialog, ShowsItsFileTypesAndLeavesComAlone) {
     EXPECT_TRUE(path.IsEmpty());
     EXPECT_EQ(title, "Title");
     EXPECT_EQ(types, "Presets;All;");
+
+    // Named after a preset.
+    Dialogs::CFileSaveDialog save;
+    save.SetDefaultFileName((folder.path / "50:50 \"why?\"").string().c_str());
+    gui.WhenDialogOpens([&] { gui.PressKey(EKeyCode::Return); });
+    EXPECT_TRUE(save.Show(&gui.GetParent(), path));
+    EXPECT_EQ(path.GetString(), (folder.path / "50_50 _why__").string());
+
+    // Its letters are not in the user's code page; nor may the path name the file that looks alike.
+    std::ofstream(folder.path / L"\x3A9.xml") << "omega";
+    std::ofstream(folder.path / L"O.xml") << "O";
+    open.SetDefaultFileName((folder.path.string() + "\\\xCE\xA9.xml").c_str());
+    gui.WhenDialogOpens([&] { gui.PressKey(EKeyCode::Return); });
+    EXPECT_TRUE(open.Show(&gui.GetParent(), path));
+    std::string content;
+    std::ifstream(path.GetString()) >> content;
+    EXPECT_EQ(content, "omega") << path.GetString();
 
     // The host's COM has the other mode.
     ASSERT_EQ(CoInitializeEx(nullptr, COINIT_MULTITHREADED), S_OK);

@@ -6,6 +6,7 @@
 #include "platform/win32/graphics/Offscreen.h"
 #include "platform/win32/graphics/ScaleBitmap.h"
 #include "tests/support/TemporaryFolder.h"
+#include "tests/support/win32/SystemObjects.h"
 
 #include <gtest/gtest.h>
 
@@ -54,6 +55,29 @@ TEST(SystemSurface, DrawsOffscreens) {
     const CDDBOffscreen empty({0, 5});
     EXPECT_EQ(empty.CreateDrawSurface(), nullptr);
     EXPECT_EQ(empty.GetSize(), Core::C2DSize());
+}
+
+// Where one pixel is lit, it is the one that was meant.
+TEST(SystemSurface, SpreadsPointsWithoutABitmap) {
+    const CDDBOffscreen offscreen({5, 5});
+    const std::unique_ptr<IDrawSurface> surface(offscreen.CreateDrawSurface());
+    const auto context = static_cast<HDC>(surface->GetSystemContext());
+    const auto draw = [&](C2DFloatPoint point) {
+        surface->SetFillColor({0, 0, 0});
+        surface->FillRect({0, 0, 5, 5});
+        surface->SetColor({255, 255, 255});
+        surface->DrawPoint(point);
+        std::vector<int> levels;
+        for (int y = 0; y < 5; ++y)
+            for (int x = 0; x < 5; ++x)
+                if (const int level = GetRValue(GetPixel(context, x, y)))
+                    levels.push_back(1000 * (10 * x + y) + level);
+        return levels;
+    };
+    EXPECT_EQ(draw({2, 1}), std::vector<int>({21254}));
+    EXPECT_EQ(draw({2.5f, 1.25f}), std::vector<int>({21094, 31094, 22030, 32030}));
+    // The outermost pixels take no part.
+    EXPECT_EQ(draw({0, 2}), std::vector<int>());
 }
 
 TEST(SystemSurface, GivesAlphaToWhatItDraws) {
@@ -141,18 +165,6 @@ TEST(SystemSurface, ScalesSmoothlyWithCOM) {
     EXPECT_EQ(rows.back(), "ww");
 }
 
-// How many more objects the system would give this program, and how many handles the program has.
-std::pair<size_t, DWORD> CountObjects() {
-    std::vector<HBRUSH> brushes;
-    while (const HBRUSH brush = CreateSolidBrush(0))
-        brushes.push_back(brush);
-    for (const HBRUSH brush : brushes)
-        DeleteObject(brush);
-    DWORD handles = 0;
-    GetProcessHandleCount(GetCurrentProcess(), &handles);
-    return {brushes.size(), handles};
-}
-
 TEST(SystemSurface, GivesItsObjectsBack) {
     const auto image = MakeImage({"rg", "by"});
     const CDDBOffscreen offscreen({2, 2});
@@ -207,7 +219,7 @@ TEST(SystemImage, LoadsBMPFiles) {
 
 TEST(SystemFont, KeepsEveryAttribute) {
     CFontDescription description;
-    description.SetFaceName("A name that is longer than thirty-one characters");
+    description.SetFaceName("\xCE\xA9 name that is longer than thirty-one characters");
     description.SetWidth(7);
     description.SetHeight(20);
     description.SetQuality(3);
@@ -219,7 +231,7 @@ TEST(SystemFont, KeepsEveryAttribute) {
     const CFont font(SystemFont::Create(description));
     EXPECT_NEAR(font.GetEscapement(), 45, 0.001);
     CFontDescription expected(description);
-    expected.SetFaceName(std::string(description.GetFaceName(), 31).c_str());
+    expected.SetFaceName(std::string(description.GetFaceName(), 32).c_str());
     expected.SetEscapement(font.GetEscapement());
     EXPECT_TRUE(font == expected);
 }
