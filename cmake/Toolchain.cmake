@@ -29,7 +29,7 @@ endif()
 if(WIN32)
   set(QUELL_PLATFORM win32)
   set(QUELL_GUI_PLATFORM win32)
-  set(QUELL_GUI_LIBRARIES msimg32)
+  set(QUELL_GUI_LIBRARIES msimg32 comctl32)
   # The formats of other plug-ins that slots can hold.
   set(QUELL_HOSTING_FOLDERS hosting/vst)
   # What skins can do only here: the modules have it because they link it.

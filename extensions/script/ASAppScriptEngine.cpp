@@ -292,8 +292,9 @@ bool CASAppScriptEngine::DeclareTypes(const Dictionary& objects) {
 
 bool CASAppScriptEngine::BindObjects(Dictionary& objects) {
     if (!declared_) return true;
-    if (objects_) objects_->GetEntryRemovedEvent().DisconnectAll(&removedListener_);
+    ForgetObjects();
     objects_ = &objects;
+    objects_->GetEntryAddedEvent().Connect(addedListener_);
     objects_->GetEntryRemovedEvent().Connect(removedListener_);
 
     auto* const pool = new CASProxyPool(declared_->size);
@@ -310,23 +311,27 @@ bool CASAppScriptEngine::BindObjects(Dictionary& objects) {
 // Every proxy that the classes have is made, whatever became of its object.
 void CASAppScriptEngine::Bind(const CObjectNode& node, const std::string& id, CASProxyPool& pool,
                               size_t offset) {
-    Runtime::IDynamicObject* const object = objects_->Find(id.c_str());
-    void* const place = pool.GetBlock(offset);
-    if (node.kind == CollectionProxy)
-        new (place) CASCollectionProxy(
-            pool, object ? Runtime::GetInterface<DataModel::IConstCollection>(*object) : nullptr,
-            std::make_unique<CItems>(*this, node.GetItem(), id));
-    else
-        ConstructProxy(node.kind, place, pool, object);
+    MakeProxy({&node, &pool, offset}, id, objects_->Find(id.c_str()));
     for (const auto& [name, member] : node.members)
         Bind(*member, id + member->idEnd, pool, offset + member->offset);
 }
 
-CASProxyBase* CASAppScriptEngine::FindProxy(const char* id) const {
+void CASAppScriptEngine::MakeProxy(const CPlace& place, const std::string& id,
+                                   Runtime::IDynamicObject* object) {
+    const auto& [node, pool, offset] = place;
+    if (node->kind == CollectionProxy)
+        new (pool->GetBlock(offset)) CASCollectionProxy(
+            *pool, object ? Runtime::GetInterface<DataModel::IConstCollection>(*object) : nullptr,
+            std::make_unique<CItems>(*this, node->GetItem(), id));
+    else
+        ConstructProxy(node->kind, pool->GetBlock(offset), *pool, object);
+}
+
+CASAppScriptEngine::CPlace CASAppScriptEngine::FindPlace(const char* id) const {
     const std::vector<CIdPart> parts = SplitId(id);
-    if (parts.empty() || bound_.empty()) return nullptr;
+    if (parts.empty() || bound_.empty()) return {};
     const CObjectNode* node = bound_.back().root.get();
-    const CASProxyPool* pool = bound_.back().pool;
+    CASProxyPool* pool = bound_.back().pool;
     size_t offset = 0;
     for (const auto& [text, isIndex] : parts) {
         if (isIndex) {
@@ -334,24 +339,39 @@ CASProxyBase* CASAppScriptEngine::FindProxy(const char* id) const {
             const char* const end = text.data() + text.size() - 1;
             if (node->kind != CollectionProxy || std::from_chars(text.data() + 1, end, index).ptr != end ||
                 text.size() < 3)
-                return nullptr;
+                return {};
             pool = static_cast<const CASCollectionProxy*>(pool->GetBlock(offset))->GetItemPool(index);
             node = node->GetItem();
             offset = 0;
-            if (!pool || !node) return nullptr;
+            if (!pool || !node) return {};
         } else {
             const auto member = node->members.find(GetScriptName(text));
-            if (member == node->members.end()) return nullptr;
+            if (member == node->members.end()) return {};
             node = member->second.get();
             offset += node->offset;
         }
     }
-    return static_cast<CASProxyBase*>(pool->GetBlock(offset));
+    return {node, pool, offset};
 }
 
-// Items of collections take along objects that they gave to others.
+// Items of collections give objects to others, which may be there already, and take them along.
+void CASAppScriptEngine::OnEntryAdded(Entry& entry) {
+    const CPlace place = FindPlace(entry.id);
+    if (!place.pool) return;
+    place.pool->DestroyProxy(place.GetProxy());
+    MakeProxy(place, entry.id, entry.object);
+}
+
 void CASAppScriptEngine::OnEntryRemoved(Entry& entry) {
-    if (CASProxyBase* const proxy = FindProxy(entry.id)) proxy->Cut();
+    const CPlace place = FindPlace(entry.id);
+    if (place.pool) place.GetProxy()->Cut();
+}
+
+void CASAppScriptEngine::ForgetObjects() {
+    if (!objects_) return;
+    objects_->GetEntryAddedEvent().DisconnectAll(&addedListener_);
+    objects_->GetEntryRemovedEvent().DisconnectAll(&removedListener_);
+    objects_ = nullptr;
 }
 
 bool CASAppScriptEngine::Build(Core::IMessageLog* log) {
@@ -371,7 +391,7 @@ void CASAppScriptEngine::Disconnect() {
         inlineCode.command->SetScript(nullptr, 1);
     for (const CBoundObjects& bound : bound_)
         bound.pool->CutAll();
-    if (objects_) std::exchange(objects_, nullptr)->GetEntryRemovedEvent().DisconnectAll(&removedListener_);
+    ForgetObjects();
     // The pools go with the engine, or after the script that brought this about.
     engine_.Shutdown();
     bound_.clear();

@@ -54,15 +54,28 @@ private:
         CASProxyPool* pool;
     };
 
+    // Where the proxy for an id lies; without a pool when there is none.
+    struct CPlace {
+        CASProxyBase* GetProxy() const { return static_cast<CASProxyBase*>(pool->GetBlock(offset)); }
+
+        const CObjectNode* node = nullptr;
+        CASProxyPool* pool = nullptr;
+        size_t offset = 0;
+    };
+
     void Bind(const CObjectNode& node, const std::string& id, CASProxyPool& pool, size_t offset);
-    CASProxyBase* FindProxy(const char* id) const;
+    void MakeProxy(const CPlace& place, const std::string& id, Runtime::IDynamicObject* object);
+    CPlace FindPlace(const char* id) const;
+    void OnEntryAdded(Entry& entry);
     void OnEntryRemoved(Entry& entry);
+    void ForgetObjects();
 
     int classCount_ = 0;
     AngelScriptEngine::CASEngine engine_;
     std::unique_ptr<CObjectNode> declared_;
     std::vector<CBoundObjects> bound_;
     AppEngine::ISkinDynamicObjectsDictionary* objects_ = nullptr;
+    Core::TArgCommand<CASAppScriptEngine, Entry&> addedListener_{this, &CASAppScriptEngine::OnEntryAdded};
     Core::TArgCommand<CASAppScriptEngine, Entry&> removedListener_{this, &CASAppScriptEngine::OnEntryRemoved};
     std::vector<CInlineCode> inlineCode_;
 };

@@ -19,6 +19,11 @@ void CASProxyPool::CutAll() {
         proxy->Cut();
 }
 
+void CASProxyPool::DestroyProxy(CASProxyBase* proxy) {
+    proxies_.erase(std::find(proxies_.begin(), proxies_.end(), proxy));
+    proxy->~CASProxyBase();
+}
+
 CASProxyPool::~CASProxyPool() {
     CutAll();
     for (CASProxyBase* const proxy : proxies_)

@@ -17,7 +17,8 @@ class asIScriptFunction;
 } // namespace AngelScript
 
 // What scripts hold instead of the objects of a skin's model. A proxy knows one object until it is cut, which
-// it is before the object dies. Every use after that ends the script with "Dead object access".
+// it is before the object dies. Every use after that ends the script with "Dead object access", until another
+// object comes under the same name.
 //
 // Proxies lie side by side in the block of a pool, just as the classes that scripts see are laid out. They
 // have no reference count of their own: a script that keeps one keeps the pool.
@@ -58,6 +59,8 @@ public:
     void* GetBlock(size_t offset = 0) const { return block_ ? block_.get() + offset : nullptr; }
     bool IsEmpty() const { return proxies_.empty(); }
     void AddProxy(CASProxyBase* proxy) { proxies_.push_back(proxy); }
+    // Another one may then be made in its place.
+    void DestroyProxy(CASProxyBase* proxy);
 
 private:
     ~CASProxyPool();

@@ -28,7 +28,11 @@ public:
     // Room for a long list, with the length of all its texts.
     void ReserveItems(int count, int textBytes);
     // Returns the index of the new item, -1 when there is none.
-    int AddItem(const char* text);
+    int AddItem(const char* text) { return InsertItem(-1, text); }
+    // The same before another item; -1 for the end.
+    int InsertItem(int index, const char* text);
+    // Nothing is selected any more when that was the selected one.
+    void RemoveItem(int index);
     void RemoveAllItems();
     int GetItemsCount() const;
     // Notifies nobody.
@@ -37,6 +41,8 @@ public:
     int GetSelectedIndex() const;
     // Keeps a font of its own.
     void SetFont(const Graphics::IFont& font);
+    // What it writes in, chosen or not.
+    const Graphics::IFont& GetFont() const;
 
     // Called after the list shows the new choice.
     virtual IDropDownListEventsHandler& GetEventsHandler() = 0;

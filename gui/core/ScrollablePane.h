@@ -20,6 +20,14 @@ public:
     void SetVerticalLineScroll(int pixels);
     void SetHorizontalLineScroll(int pixels);
 
+    // As the keys do it: in a direction that has a bar, as far as there is content. Positive numbers show
+    // what lies below or right.
+    void ScrollVertically(int lines);
+    void ScrollHorizontally(int lines);
+    void ScrollPage(bool down);
+    // Fits the bars to the content. The pane does so itself when the size of either changes.
+    void UpdateScrollRanges();
+
     Graphics::I2DGraphics* GetGraphics() const override;
     IMouseTarget& GetMouseTarget() override;
     IKeyboardTarget& GetKeyboardTarget() override;

@@ -27,7 +27,11 @@ public:
     // Sets the value at every change, which is the default; otherwise when editing ends.
     void SetLiveUpdate(bool live);
     void SelectAll();
+    // Whether letters become capital, or small, while they are typed. Small ones win.
+    void SetUppercase(bool uppercase);
+    void SetLowercase(bool lowercase);
     CTextValue& GetTextValue() const;
+    const Core::IConstCapture& GetConstCapture() const { return GetTextValue(); }
     // The user pressed Return.
     Core::IEventProvider& GetConfirmEvent() const;
 
@@ -39,6 +43,8 @@ public:
     void SetBordered(bool bordered);
     // Keeps a font of its own.
     void SetFont(const Graphics::IFont& font);
+    // What it writes in, chosen or not.
+    const Graphics::IFont& GetFont() const;
 };
 
 } // namespace Brisk::GUI::Widgets

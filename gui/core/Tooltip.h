@@ -33,7 +33,10 @@ public:
     bool CreateOnParent(IWidget& parent) override;
     bool CreateOnLightWidget(ILightWidget& parent) override;
 
-    // macOS decides all of these but the font.
+    // The widget whose view or window it watches: of a light widget the host. Null when it is not attached.
+    IWidget* GetOwner() const;
+
+    // macOS decides all of these.
     void SetBackgroundColor(Graphics::CRGBColor color);
     Graphics::CRGBColor GetBackgroundColor() const;
     void SetTextColor(Graphics::CRGBColor color);
@@ -45,6 +48,8 @@ public:
     void SetShowOnClick(bool show);
     // Keeps a font of its own.
     void SetFont(const Graphics::IFont& font);
+    // What it writes in, chosen or not.
+    const Graphics::IFont& GetFont() const;
 
 private:
     const std::shared_ptr<Private::CNativeTooltip> half_;

@@ -6,6 +6,10 @@
 
 namespace Brisk::GUI {
 
+namespace Private {
+class CNativeWidget;
+}
+
 // A native widget with its view, or without one yet. Native.h tells how the two halves work together.
 class CWidgetBase : public CWidgetRoot {
 public:

@@ -3,60 +3,21 @@
 #include "gui/core/Native.h"
 #include "gui/core/WidgetIterator.h"
 
-#include <algorithm>
+#include <utility>
 
 namespace Brisk::GUI {
 
+const CObjectRoot::CNativeCalls CWidgetRoot::NativeCalls = {
+    Private::GetNativeWidgetWindow,   Private::SetNativeWidgetEnabled,   Private::SetNativeWidgetVisible,
+    Private::IsNativeWidgetShown,     Private::BringNativeWidgetToFront, Private::SetNativeWidgetFocus,
+    Private::NativeWidgetHasFocus,    Private::SetNativeWidgetPosition,  Private::OffsetNativeWidget,
+    Private::GetNativeWidgetPosition, Private::SetNativeWidgetSize,      Private::GetNativeWidgetSize,
+};
+
+CWidgetRoot::CWidgetRoot() : CObjectRoot(NativeCalls) {}
 CWidgetRoot::~CWidgetRoot() { deletedEvent_.Notify(); }
 
-void CWidgetRoot::Enable(bool enable) {
-    if (enabled_ == enable) return;
-    enabled_ = enable;
-    Private::SetNativeWidgetEnabled(native_, enable);
-    enableChangedEvent_.Notify();
-}
-
-NativeHandle CWidgetRoot::GetNativeWindow() const { return Private::GetNativeWidgetWindow(native_); }
-
-void CWidgetRoot::SetVisible(bool visible) {
-    if (visible_ == visible) return;
-    visible_ = visible;
-    Private::SetNativeWidgetVisible(native_, visible);
-    visibilityChangedEvent_.Notify();
-}
-
-bool CWidgetRoot::IsShown() const { return Private::IsNativeWidgetShown(native_); }
-
-void CWidgetRoot::SetPosition(Core::C2DPoint position) {
-    if (native_ && GetPosition() != position) Private::SetNativeWidgetPosition(native_, position);
-    position_ = position;
-}
-
-void CWidgetRoot::Offset(Core::C2DVector offset) {
-    if (native_)
-        Private::OffsetNativeWidget(native_, offset);
-    else
-        position_ += offset;
-}
-
-Core::C2DPoint CWidgetRoot::GetPosition() const {
-    if (native_) position_ = Private::GetNativeWidgetPosition(native_);
-    return position_;
-}
-
-void CWidgetRoot::BringToFront() { Private::BringNativeWidgetToFront(native_); }
 bool CWidgetRoot::IsTransparent() const { return !Private::IsNativeWidgetOpaque(native_); }
-void CWidgetRoot::SetFocus(bool focus) { Private::SetNativeWidgetFocus(native_, focus); }
-bool CWidgetRoot::HasFocus() const { return Private::NativeWidgetHasFocus(native_); }
-
-void CWidgetRoot::SetAlpha(float alpha) {
-    alpha = std::max(0.0f, std::min(alpha, 1.0f));
-    if (alpha_ == alpha) return;
-    alpha_ = alpha;
-    InvalidateAll();
-    alphaChangedEvent_.Notify();
-}
-
 bool CWidgetRoot::HitTest(Core::C2DPoint point) const { return Private::NativeWidgetHitTest(native_, point); }
 
 void CWidgetRoot::InvalidateAll() {
@@ -88,16 +49,6 @@ Core::C2DPoint CWidgetRoot::GetScreenPosition() const {
 }
 
 void CWidgetRoot::Destroy() { Private::DestroyNativeWidget(std::exchange(native_, nullptr)); }
-
-void CWidgetRoot::SetSize(Core::C2DSize size) {
-    size_ = size;
-    if (native_ && Private::GetNativeWidgetSize(native_) != size) Private::SetNativeWidgetSize(native_, size);
-}
-
-Core::C2DSize CWidgetRoot::GetSize() const {
-    if (native_) size_ = Private::GetNativeWidgetSize(native_);
-    return size_;
-}
 
 Core::C2DSize CWidgetRoot::GetClientSize() const {
     return native_ ? Private::GetNativeWidgetClientSize(native_) : size_;

@@ -1,46 +1,17 @@
 #pragma once
 
 #include "gui/core/Cursor.h"
-#include "gui/core/Object.h"
+#include "gui/core/ObjectRoot.h"
 
 namespace Brisk::GUI {
 
-namespace Private {
-class CNativeWidget;
-}
-
-// The half of every native widget that is the same on all systems: its state and its events. The widget can
-// be set up before its view exists. Queries are answered by the view when there is one, else from what was
-// set.
-class CWidgetRoot : public virtual IWidget, protected virtual IWindowProc {
+// The half of every native widget that is the same on all systems.
+class CWidgetRoot : public CObjectRoot, public virtual IWidget {
 public:
-    CWidgetRoot() = default;
-    CWidgetRoot(const CWidgetRoot&) = delete;
-    CWidgetRoot& operator=(const CWidgetRoot&) = delete;
+    CWidgetRoot();
     ~CWidgetRoot() override;
 
-    bool IsEnabled() const override { return enabled_; }
-    Core::IEventProvider& GetEnableChangedEvent() const override { return enableChangedEvent_; }
-    void Enable(bool enable) override;
-    NativeHandle GetNativeWindow() const override;
-
-    void SetVisible(bool visible) override;
-    bool IsVisible() const override { return visible_; }
-    bool IsShown() const override;
-    Core::IEventProvider& GetVisibilityChangedEvent() const override { return visibilityChangedEvent_; }
-    void SetPosition(Core::C2DPoint position) override;
-    void Offset(Core::C2DVector offset) override;
-    Core::C2DPoint GetPosition() const override;
-    void BringToFront() override;
     bool IsTransparent() const override;
-    void SetFocus(bool focus) override;
-    bool HasFocus() const override;
-    Core::IEventProvider& GetFocusChangedEvent() const override { return focusChangedEvent_; }
-    void SetAlpha(float alpha) override;
-    float GetAlpha() const override { return alpha_; }
-    Core::IEventProvider& GetAlphaChangedEvent() const override { return alphaChangedEvent_; }
-    Core::TIArgEventProvider<const IEvent&>& GetInputEvent() const override { return inputEvent_; }
-
     void SetFocusOnMouseOver(bool focus) override { focusOnMouseOver_ = focus; }
     bool IsFocusOnMouseOver() const override { return focusOnMouseOver_; }
     bool IsMouseOver() const override { return mouseOver_; }
@@ -65,42 +36,23 @@ public:
     Core::IEventProvider& GetWindowChangedEvent() const override { return windowChangedEvent_; }
 
     void Destroy() override;
-    Core::IEventProvider& GetDestroyedEvent() const override { return destroyedEvent_; }
-    bool IsCreated() const override { return native_; }
-    void SetSize(Core::C2DSize size) override;
-    Core::C2DSize GetSize() const override;
-    Core::IEventProvider& GetSizeChangedEvent() const override { return sizeChangedEvent_; }
     Core::C2DSize GetClientSize() const override;
     Core::C2DRectangle GetClientRect() const override;
-    Core::IEventProvider& GetDeletedEvent() const override { return deletedEvent_; }
 
 protected:
-    // The system's half keeps the state in step with the view and raises the events.
-    friend class Private::CNativeWidget;
+    void ShowAlpha() override { InvalidateAll(); }
 
-    NativeHandle native_ = nullptr;
     std::unique_ptr<ICursor> cursor_;
     mutable Core::CEventProvider mouseOverChangedEvent_;
-    bool mouseOver_ = false;
-    mutable Core::CEventProvider deletedEvent_;
-    mutable Core::CEventProvider destroyedEvent_;
-    mutable Core::CEventProvider sizeChangedEvent_;
-    mutable Core::CEventProvider focusChangedEvent_;
     mutable Core::TArgEventProvider<const Core::C2DPoint&> hoverEvent_;
-    mutable Core::TArgEventProvider<const IEvent&> inputEvent_;
-    mutable Core::CEventProvider alphaChangedEvent_;
-    mutable Core::CEventProvider enableChangedEvent_;
-    mutable Core::CEventProvider visibilityChangedEvent_;
     mutable Core::CEventProvider hostPositionChangedEvent_;
     mutable Core::CEventProvider windowChangedEvent_;
-    bool enabled_ = true;
-    // Set, or last read from the view. (0, 0) leaves the size of a new window to the system.
-    mutable Core::C2DSize size_;
-    bool visible_ = true;
-    mutable Core::C2DPoint position_;
-    float alpha_ = 1;
+    bool mouseOver_ = false;
     bool mouseSensitive_ = true;
     bool focusOnMouseOver_ = false;
+
+private:
+    static const CNativeCalls NativeCalls;
 };
 
 } // namespace Brisk::GUI

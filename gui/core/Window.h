@@ -9,6 +9,10 @@
 
 namespace Brisk::GUI {
 
+namespace Private {
+class CNativeWindow;
+}
+
 // A top-level window with its window of the system, or without one yet. Native.h tells how the two halves
 // work together.
 class CWindowBase : public CWindowRoot {

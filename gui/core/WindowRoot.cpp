@@ -2,67 +2,27 @@
 
 #include "gui/core/Native.h"
 
-#include <algorithm>
-
 namespace Brisk::GUI {
+
+const CObjectRoot::CNativeCalls CWindowRoot::NativeCalls = {
+    Private::GetNativeWindowOwner,    Private::SetNativeWindowEnabled,  Private::ShowNativeWindow,
+    Private::IsNativeWindowVisible,   Private::ActivateNativeWindow,    Private::SetNativeWindowFocus,
+    Private::IsNativeWindowActive,    Private::SetNativeWindowPosition, Private::OffsetNativeWindow,
+    Private::GetNativeWindowPosition, Private::SetNativeWindowSize,     Private::GetNativeWindowSize,
+};
+
+CWindowRoot::CWindowRoot() : CObjectRoot(NativeCalls) {}
 
 CWindowRoot::~CWindowRoot() {
     deletedEvent_.Notify();
     ReleaseContent();
 }
 
-void CWindowRoot::Enable(bool enable) {
-    if (enabled_ == enable) return;
-    enabled_ = enable;
-    Private::SetNativeWindowEnabled(native_, enable);
-    enableChangedEvent_.Notify();
-}
-
-NativeHandle CWindowRoot::GetNativeWindow() const { return Private::GetNativeWindowOwner(native_); }
-
-void CWindowRoot::SetVisible(bool visible) {
-    if (visible_ == visible) return;
-    visible_ = visible;
-    Private::ShowNativeWindow(native_, visible);
-    visibilityChangedEvent_.Notify();
-}
-
-bool CWindowRoot::IsShown() const { return Private::IsNativeWindowVisible(native_); }
-
-void CWindowRoot::SetPosition(Core::C2DPoint position) {
-    if (native_ && GetPosition() != position) Private::SetNativeWindowPosition(native_, position);
-    position_ = position;
-}
-
-void CWindowRoot::Offset(Core::C2DVector offset) {
-    if (native_)
-        Private::OffsetNativeWindow(native_, offset);
-    else
-        position_ += offset;
-}
-
-Core::C2DPoint CWindowRoot::GetPosition() const {
-    if (native_) position_ = Private::GetNativeWindowPosition(native_);
-    return position_;
-}
-
-void CWindowRoot::BringToFront() { Private::ActivateNativeWindow(native_); }
-
 bool CWindowRoot::IsTransparent() const {
     return native_ ? !Private::IsNativeWindowOpaque(native_) : alpha_ != 1;
 }
 
-void CWindowRoot::SetFocus(bool focus) { Private::SetNativeWindowFocus(native_, focus); }
-bool CWindowRoot::HasFocus() const { return Private::IsNativeWindowActive(native_); }
-
-void CWindowRoot::SetAlpha(float alpha) {
-    alpha = std::max(0.0f, std::min(alpha, 1.0f));
-    if (alpha_ == alpha) return;
-    alpha_ = alpha;
-    Private::SetNativeWindowAlpha(native_, alpha);
-    alphaChangedEvent_.Notify();
-}
-
+void CWindowRoot::ShowAlpha() { Private::SetNativeWindowAlpha(native_, alpha_); }
 void CWindowRoot::ShowOnTop() { Private::ShowNativeWindowOnTop(native_); }
 
 void CWindowRoot::SetTitle(const char* title) {
@@ -98,17 +58,7 @@ void CWindowRoot::ReleaseContent() {
 
 void CWindowRoot::OnContentDeleted() { content_.Release(); }
 
-void CWindowRoot::SetSize(Core::C2DSize size) {
-    size_ = size;
-    if (native_ && Private::GetNativeWindowSize(native_) != size) Private::SetNativeWindowSize(native_, size);
-}
-
-Core::C2DSize CWindowRoot::GetSize() const {
-    if (!native_) return {};
-    size_ = Private::GetNativeWindowSize(native_);
-    return size_;
-}
-
+Core::C2DSize CWindowRoot::GetSize() const { return native_ ? CObjectRoot::GetSize() : Core::C2DSize(); }
 void CWindowRoot::Destroy() { Private::CloseNativeWindow(native_); }
 Core::C2DSize CWindowRoot::GetClientSize() const { return Private::GetNativeWindowClientSize(native_); }
 Core::C2DRectangle CWindowRoot::GetClientRect() const { return Private::GetNativeWindowClientRect(native_); }

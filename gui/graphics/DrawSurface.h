@@ -63,6 +63,10 @@ public:
     virtual void DrawOffscreen(const IOffscreen& offscreen, Core::C2DPoint destination) = 0;
     virtual void BlendOffscreen(const IOffscreen& offscreen, Core::C2DPoint destination, int opacity) = 0;
     virtual void DrawOffscreenScaled(const IOffscreen& offscreen, const Core::C2DRectangle& destination) = 0;
+    // What another surface, or this one, shows there; also its transparent pixels replace what lies below.
+    // macOS reads surfaces on bitmaps only.
+    virtual void CopySurface(const IDrawSurface& surface, Core::C2DPoint source, Core::C2DPoint destination,
+                             Core::C2DSize size) = 0;
 
     // One line with its top left corner at the point.
     virtual void DrawText(const char* text, Core::C2DPoint position) = 0;

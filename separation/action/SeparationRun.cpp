@@ -1,7 +1,7 @@
 #include "separation/action/SeparateAction.h"
 
-#include "core/system/UserSettings.h"
 #include "separation/action/ClientStopper.h"
+#include "separation/action/ServiceSetting.h"
 #include "separation/vocal/ProductDefinition.h"
 
 #include <cmath>
@@ -23,8 +23,7 @@ constexpr const char* NoConnection = "COULD NOT CONNECT TO SERVER - PLEASE CHECK
 constexpr float ReverbTime = 1.2f;
 
 std::string GetServiceUrl() {
-    const std::string settings = Brisk::System::GetSettingsKeyPath("stellwerk", "quell", "");
-    const std::string url = Brisk::System::ReadSettingString(settings, "ServerURL");
+    const std::string url = ReadServiceSetting("ServerURL");
     return url.empty() ? DefaultServiceUrl : url;
 }
 

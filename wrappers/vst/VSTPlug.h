@@ -91,6 +91,7 @@ private:
     Brisk::Audio::DSP::IFilter& GetFilter() const { return *internals_.GetFilter(); }
     // Null beyond the host's parameters.
     CVSTParamAdapter* FindParam(int32_t index);
+    bool IsBypassed() const { return inputParams_.GetAt(0).GetValue() > 0.5; }
     bool IsOutput(int32_t index) const { return index >= inputParams_.GetCount(); }
 
     void Initialize(int32_t ioConfigIndex);
@@ -113,7 +114,6 @@ private:
     Brisk::Audio::Plugin::CAudioPluginInternals internals_;
     CVSTParamsAdapter inputParams_;
     CConstVSTParamsAdapter outputParams_;
-    std::atomic<bool> bypass_{false};
 
     CSide input_;
     CSide output_;

@@ -40,10 +40,7 @@ CVSTParamAdapter* CVSTPlug::FindParam(int32_t index) {
 }
 
 void CVSTPlug::setParameter(int32_t index, float value) {
-    CVSTParamAdapter* const param = FindParam(index);
-    if (!param) return;
-    if (index == 0) bypass_ = value > 0.5f;
-    param->SetValueFromHost(value);
+    if (CVSTParamAdapter* const param = FindParam(index)) param->SetValueFromHost(value);
 }
 
 float CVSTPlug::getParameter(int32_t index) {
@@ -77,13 +74,13 @@ void CVSTPlug::getParameterDisplay(int32_t index, char* text) {
     if (!param)
         CopyText(text, ParamTextSize, "");
     else if (index == 0)
-        CopyText(text, ParamTextSize, bypass_ ? "On" : "Off");
+        CopyText(text, ParamTextSize, IsBypassed() ? "On" : "Off");
     else
         CopyText(text, ParamTextSize, GetValueText(param->GetInfo().GetValueToText(), param->GetValue()));
 }
 
 bool CVSTPlug::setBypass(bool onOff) {
-    setParameter(0, onOff ? 1.0f : 0.0f);
+    inputParams_.GetAt(0).SetValue(onOff ? 1 : 0);
     return true;
 }
 

@@ -92,7 +92,7 @@ void CVSTPlug::processReplacing(float** inputs, float** outputs, int32_t frames)
 }
 
 void CVSTPlug::ProcessBlock(float** inputs, float** outputs, int32_t frames) {
-    internals_.GetBypassManager().SetBypass(bypass_);
+    internals_.GetBypassManager().SetBypass(IsBypassed());
 
     const IIOConfiguration& configuration = GetFilter().GetCurrentIOConfiguration();
     Audio::DSP::CAudioStreams in =

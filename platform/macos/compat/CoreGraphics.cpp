@@ -261,6 +261,15 @@ void CGContextFillRect(CGContextRef context, CGRect r) {
     cairo_fill(cairo);
 }
 
+void CGContextClearRect(CGContextRef context, CGRect r) {
+    const CDrawing cairo(context);
+    cairo_save(cairo);
+    cairo_set_operator(cairo, CAIRO_OPERATOR_CLEAR);
+    cairo_rectangle(cairo, r.origin.x, r.origin.y, r.size.width, r.size.height);
+    cairo_fill(cairo);
+    cairo_restore(cairo);
+}
+
 void CGContextStrokeLineSegments(CGContextRef context, const CGPoint* points, size_t count) {
     const CDrawing cairo(context);
     context->SetSource(context->states.back().stroke);

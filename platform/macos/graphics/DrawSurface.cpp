@@ -213,6 +213,24 @@ void CDrawSurface::DrawOffscreenScaled(const IOffscreen& offscreen, const Core::
         layer);
 }
 
+void CDrawSurface::CopySurface(const IDrawSurface& surface, Core::C2DPoint source, Core::C2DPoint destination,
+                               Core::C2DSize size) {
+    const IBitmap* const bitmap = surface.GetBitmap();
+    if (!context_ || !bitmap) return;
+    const Core::C2DPoint origin = surface.GetOrigin();
+    const Core::C2DRectangle wanted(source + (origin - Core::C2DPoint()), size);
+    const Core::C2DRectangle inside = wanted.Intersection({{0, 0}, bitmap->GetSize()});
+    if (inside.IsEmpty()) return;
+    destination = destination + (inside.origin - wanted.origin);
+    // Taken out first: both may lie on the same pixels.
+    const CDIBBitmap part(inside.size);
+    const std::unique_ptr<IDrawSurface> partSurface(part.CreateDrawSurface());
+    if (!partSurface) return;
+    partSurface->DrawBitmapPart(*bitmap, inside.origin, {0, 0}, inside.size);
+    CGContextClearRect(context_, ToRect({destination, inside.size}));
+    DrawBitmapPart(part, {0, 0}, destination, inside.size);
+}
+
 void CDrawSurface::DrawText(const char* text, Core::C2DPoint position) {
     const CTextLine line(text, GetFont());
     if (!line || !context_) return;

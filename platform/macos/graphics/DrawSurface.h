@@ -43,6 +43,8 @@ public:
     void DrawOffscreen(const IOffscreen& offscreen, Core::C2DPoint destination) override;
     void BlendOffscreen(const IOffscreen& offscreen, Core::C2DPoint destination, int opacity) override;
     void DrawOffscreenScaled(const IOffscreen& offscreen, const Core::C2DRectangle& destination) override;
+    void CopySurface(const IDrawSurface& surface, Core::C2DPoint source, Core::C2DPoint destination,
+                     Core::C2DSize size) override;
 
     void DrawText(const char* text, Core::C2DPoint position) override;
     // Several lines are never turned: a text with an angle is one line.

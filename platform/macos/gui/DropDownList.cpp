@@ -1,7 +1,6 @@
 #include "gui/core/DropDownList.h"
 
-#include "gui/graphics/Font.h"
-#include "platform/macos/gui/Fonts.h"
+#include "platform/macos/gui/ControlFont.h"
 #include "platform/macos/gui/NativeWidget.h"
 #include "platform/macos/gui/Text.h"
 
@@ -17,7 +16,7 @@ public:
         acceptsKeyView = true;
     }
 
-    CRetained font;
+    CControlFont font;
     const CActionTarget itemTarget{[this](id item) { OnChosen(item); }};
 
 private:
@@ -34,6 +33,15 @@ private:
     }
 };
 
+// The system keeps the index selected, whatever item comes to lie there.
+template <class Change>
+void KeepSelectedItem(id list, Change change) {
+    const CRetained selected = CRetained::Share(Send<id>(list, "selectedItem"));
+    change();
+    const bool isLeft = Send<int>(list, "indexOfItem:", selected.Get()) >= 0;
+    Send(list, "selectItem:", isLeft ? selected.Get() : nullptr);
+}
+
 CNativeDropDownList& GetList(const std::shared_ptr<CNativeWidget>& half) {
     return static_cast<CNativeDropDownList&>(*half);
 }
@@ -49,21 +57,35 @@ bool CDropDownListWidgetBase::Create(IWidget& parent) {
     const id list = half_->GetView();
     Send(list, "setPullsDown:", false);
     Send(list, "setAutoenablesItems:", false);
-    if (const id font = GetList(half_).font.Get()) Send(list, "setFont:", font);
+    GetList(half_).font.Apply(list);
     return true;
 }
 
 void CDropDownListWidgetBase::ReserveItems(int, int) {}
 
-int CDropDownListWidgetBase::AddItem(const char* text) {
+int CDropDownListWidgetBase::InsertItem(int index, const char* text) {
     const CAutoreleasePool pool;
-    const int index = GetItemsCount();
+    const int count = GetItemsCount();
+    if (index == -1) index = count;
+    if (index < 0 || index > count) return -1;
     // Added to the menu: the list itself drops an item that has the same text.
     const CRetained item = Make("NSMenuItem", "initWithTitle:action:keyEquivalent:", MakeNSString(text).Get(),
                                 CActionTarget::GetSelector(), MakeNSString("").Get());
     Send(item.Get(), "setTarget:", GetList(half_).itemTarget.Get());
-    Send(Send<id>(half_->GetView(), "menu"), "addItem:", item.Get());
-    return GetItemsCount() > index ? index : -1;
+    const id list = half_->GetView();
+    const auto insert = [&] { Send(Send<id>(list, "menu"), "insertItem:atIndex:", item.Get(), index); };
+    // The first one becomes the selected one.
+    if (count > 0)
+        KeepSelectedItem(list, insert);
+    else
+        insert();
+    return GetItemsCount() > count ? index : -1;
+}
+
+void CDropDownListWidgetBase::RemoveItem(int index) {
+    if (index < 0 || index >= GetItemsCount()) return;
+    const id list = half_->GetView();
+    KeepSelectedItem(list, [=] { Send(list, "removeItemAtIndex:", index); });
 }
 
 void CDropDownListWidgetBase::RemoveAllItems() { Send(half_->GetView(), "removeAllItems"); }
@@ -80,8 +102,8 @@ int CDropDownListWidgetBase::GetSelectedIndex() const {
 }
 
 void CDropDownListWidgetBase::SetFont(const Graphics::IFont& font) {
-    GetList(half_).font = MakeNSFont(font);
-    Send(half_->GetView(), "setFont:", GetList(half_).font.Get());
+    GetList(half_).font.Set(font, half_->GetView());
 }
+const Graphics::IFont& CDropDownListWidgetBase::GetFont() const { return GetList(half_).font.Get(); }
 
 } // namespace Brisk::GUI::Widgets

@@ -414,7 +414,7 @@ void CNativeWidget::OnHidden() {
 
 void CNativeWidget::OnEnabled(bool enabled) {
     if (CWidget* const widget = GetWidget()) widget->GetEventsTarget().OnEnable(COSXEnableEvent(enabled));
-    if (owner_ && std::exchange(owner_->enabled_, enabled) != enabled) owner_->enableChangedEvent_.Notify();
+    if (owner_) owner_->OnNativeEnabled(enabled);
 }
 
 bool CNativeWidget::OnFocus(bool focus, CNativeMessage& message, const bool& answer) {

@@ -3,6 +3,8 @@
 #include "core/Ownership.h"
 #include "platform/macos/gui/NativeWidget.h"
 
+#include <algorithm>
+
 namespace Brisk::GUI::Widgets {
 
 using namespace Private;
@@ -39,6 +41,25 @@ struct CNativePane : CNativeWidget {
     void UpdateLineScrolls() const {
         Send(GetView(), "setVerticalLineScroll:", static_cast<double>(verticalLineScroll));
         Send(GetView(), "setHorizontalLineScroll:", static_cast<double>(horizontalLineScroll));
+    }
+
+    void ScrollBy(double x, double y) const {
+        const id clip = Send<id>(GetView(), "contentView");
+        const id document = Send<id>(GetView(), "documentView");
+        if (!clip || !document) return;
+        const auto seen = Send<NSRect>(clip, "bounds");
+        const auto all = Send<NSRect>(document, "frame");
+        const auto move = [](double from, double by, double start, double end) {
+            return std::max(start, std::min(from + by, end));
+        };
+        Send(clip, "scrollToPoint:",
+             NSPoint{move(seen.x, hasHorizontalScroller ? x : 0, all.x, all.x + all.width - seen.width),
+                     move(seen.y, hasVerticalScroller ? y : 0, all.y, all.y + all.height - seen.height)});
+        UpdateRanges();
+    }
+    double GetPageHeight() const { return Send<NSRect>(Send<id>(GetView(), "contentView"), "bounds").height; }
+    void UpdateRanges() const {
+        Send(GetView(), "reflectScrolledClipView:", Send<id>(GetView(), "contentView"));
     }
 
 private:
@@ -86,6 +107,17 @@ void CScrollablePane::SetHorizontalLineScroll(int pixels) {
     GetPane(half_).horizontalLineScroll = pixels;
     GetPane(half_).UpdateLineScrolls();
 }
+
+void CScrollablePane::ScrollVertically(int lines) {
+    GetPane(half_).ScrollBy(0, 1.0 * lines * GetPane(half_).verticalLineScroll);
+}
+void CScrollablePane::ScrollHorizontally(int lines) {
+    GetPane(half_).ScrollBy(1.0 * lines * GetPane(half_).horizontalLineScroll, 0);
+}
+void CScrollablePane::ScrollPage(bool down) {
+    GetPane(half_).ScrollBy(0, GetPane(half_).GetPageHeight() * (down ? 1 : -1));
+}
+void CScrollablePane::UpdateScrollRanges() { GetPane(half_).UpdateRanges(); }
 
 // The system draws the pane and scrolls it.
 Graphics::I2DGraphics* CScrollablePane::GetGraphics() const { return nullptr; }

@@ -3,6 +3,8 @@
 #include "platform/macos/gui/NativeWidget.h"
 #include "platform/macos/gui/Text.h"
 
+#include <vector>
+
 namespace Brisk::GUI::Widgets {
 
 using namespace Private;
@@ -15,6 +17,10 @@ public:
 
     // Outlives the view, so that a dialog can open with the page it was closed with.
     int current = -1;
+    std::vector<std::unique_ptr<ICreatableWidget>> ownedPages;
+
+    // They may look for their tabs while they end.
+    void EndOwnedPages() { const auto ended = std::exchange(ownedPages, {}); }
 
 private:
     void AddMethods(Class viewClass) const override {
@@ -41,11 +47,13 @@ int GetTabsCount(id view) { return Send<int>(view, "numberOfTabViewItems"); }
 } // namespace
 
 CTabWidget::CTabWidget() : CWidget(std::make_shared<CNativeTabWidget>()) { SetSize({200, 200}); }
-CTabWidget::~CTabWidget() = default;
+CTabWidget::~CTabWidget() { GetTabs(half_).EndOwnedPages(); }
 
 bool CTabWidget::Create(IWidget& parent) { return half_->Create(parent.GetNativeHandle()); }
 
-void CTabWidget::AddTab(ICreatableWidget& page, const char* title) {
+void CTabWidget::AddTab(ICreatableWidget& page, const char* title, int ownershipMode,
+                        const Graphics::IImage*) {
+    std::unique_ptr<ICreatableWidget> owned(ownershipMode == 1 ? &page : nullptr);
     const id tabs = half_->GetView();
     if (!tabs || (!page.IsCreated() && !page.Create(*this))) return;
     const CAutoreleasePool pool;
@@ -59,6 +67,7 @@ void CTabWidget::AddTab(ICreatableWidget& page, const char* title) {
     Send(tabs, "addTabViewItem:", item.Get());
     if (GetTabsCount(tabs) == 1) Send(tabs, "selectTabViewItem:", item.Get());
     page.SetPosition({0, 0});
+    if (owned) GetTabs(half_).ownedPages.push_back(std::move(owned));
 }
 
 void CTabWidget::RemoveAllTabs() {
@@ -67,6 +76,7 @@ void CTabWidget::RemoveAllTabs() {
     while (GetTabsCount(tabs) > 0)
         Send(tabs, "removeTabViewItem:", Send<id>(tabs, "tabViewItemAtIndex:", 0));
     GetTabs(half_).current = current;
+    GetTabs(half_).EndOwnedPages();
 }
 
 void CTabWidget::SetCurrentTab(int index) {
@@ -76,5 +86,7 @@ void CTabWidget::SetCurrentTab(int index) {
 }
 
 int CTabWidget::GetCurrentTab() const { return GetTabs(half_).current; }
+// The system hides what finds no room.
+bool CTabWidget::IsMultiline() const { return false; }
 
 } // namespace Brisk::GUI::Widgets

@@ -2,9 +2,8 @@
 
 #include "gui/core/Cursor.h"
 #include "gui/core/GUIUtils.h"
-#include "gui/graphics/Font.h"
 #include "platform/macos/gui/Application.h"
-#include "platform/macos/gui/Fonts.h"
+#include "platform/macos/gui/ControlFont.h"
 #include "platform/macos/gui/NativeWidget.h"
 #include "platform/macos/gui/Text.h"
 
@@ -43,7 +42,9 @@ public:
     bool isBordered = true;
     Graphics::CRGBColor textColor = GUIUtils::GetSystemColor(0);
     Graphics::CRGBColor backgroundColor = GUIUtils::GetSystemColor(1);
-    CRetained font;
+    CControlFont font;
+    bool isUppercase = false;
+    bool isLowercase = false;
 
 private:
     static CNativeTextBox* FindBox(const std::shared_ptr<CNativeWidget>& half) {
@@ -69,6 +70,7 @@ private:
         const auto half = Find(self);
         if (!half || FindBox(half)->isUpdating_) return;
         FindBox(half)->isEdited_ = true;
+        FindBox(half)->ApplyLetterCase();
         if (FindBox(half)->isLive) FindBox(half)->StoreText();
     }
 
@@ -122,11 +124,27 @@ private:
         return GetText(editor ? Send<id>(editor, "string") : Send<id>(GetView(), "stringValue"));
     }
 
+    struct NSRange {
+        unsigned long location, length;
+    };
+
+    // The letters of an input method are not typed until it is done with them.
+    void ApplyLetterCase() {
+        const id editor = Send<id>(GetView(), "currentEditor");
+        if (!editor || (!isUppercase && !isLowercase) || Send<bool>(editor, "hasMarkedText")) return;
+        const CAutoreleasePool pool;
+        const id text = Send<id>(editor, "string");
+        const id changed = Send<id>(text, isLowercase ? "lowercaseString" : "uppercaseString");
+        if (Send<bool>(text, "isEqualToString:", changed)) return;
+        // Some letters become two.
+        auto selection = Send<NSRange>(editor, "selectedRange");
+        selection.location += Send<unsigned long>(changed, "length") - Send<unsigned long>(text, "length");
+        Send(editor, "setString:", changed);
+        Send(editor, "setSelectedRange:", selection);
+    }
+
     // Setting the text of the field would end the editing.
     void ReplaceText(const char* text) {
-        struct NSRange {
-            unsigned long location, length;
-        };
         const CRetained newText = MakeNSString(text);
         const id editor = Send<id>(GetView(), "currentEditor");
         if (!editor) return Send(GetView(), "setStringValue:", newText.Get());
@@ -178,7 +196,7 @@ bool CTextEditBoxBase::Create(IWidget& parent) {
     if (!half_->Create(parent.GetNativeHandle())) return false;
     CNativeTextBox& box = GetBox(half_);
     const id field = box.GetView();
-    if (box.font.Get()) Send(field, "setFont:", box.font.Get());
+    box.font.Apply(field);
     SetColor(field, "setTextColor:", box.textColor);
     SetColor(field, "setBackgroundColor:", box.backgroundColor);
     Send(field, "setBordered:", box.isBordered);
@@ -194,6 +212,8 @@ void CTextEditBoxBase::InvalidateAll() {
 
 void CTextEditBoxBase::SetLiveUpdate(bool live) { GetBox(half_).isLive = live; }
 void CTextEditBoxBase::SelectAll() { Send(half_->GetView(), "selectText:", nullptr); }
+void CTextEditBoxBase::SetUppercase(bool uppercase) { GetBox(half_).isUppercase = uppercase; }
+void CTextEditBoxBase::SetLowercase(bool lowercase) { GetBox(half_).isLowercase = lowercase; }
 CTextEditBoxBase::CTextValue& CTextEditBoxBase::GetTextValue() const { return GetBox(half_).value; }
 Core::IEventProvider& CTextEditBoxBase::GetConfirmEvent() const { return GetBox(half_).confirmEvent; }
 
@@ -216,8 +236,8 @@ void CTextEditBoxBase::SetBordered(bool bordered) {
 }
 
 void CTextEditBoxBase::SetFont(const Graphics::IFont& font) {
-    GetBox(half_).font = MakeNSFont(font);
-    Send(half_->GetView(), "setFont:", GetBox(half_).font.Get());
+    GetBox(half_).font.Set(font, half_->GetView());
 }
+const Graphics::IFont& CTextEditBoxBase::GetFont() const { return GetBox(half_).font.Get(); }
 
 } // namespace Brisk::GUI::Widgets

@@ -2,6 +2,7 @@
 
 #include "gui/core/LightWidget.h"
 #include "gui/core/Native.h"
+#include "gui/graphics/Font.h"
 #include "platform/macos/gui/Geometry.h"
 #include "platform/macos/gui/RuntimeClasses.h"
 #include "platform/macos/gui/Text.h"
@@ -51,6 +52,11 @@ public:
         host_ = nullptr;
         lightWidget_ = nullptr;
     }
+
+    IWidget* GetHost() const { return host_; }
+
+    // Null for that of the system.
+    std::unique_ptr<Graphics::IFont> font;
 
 private:
     void Listen(Core::IEventProvider& event, Core::ICommand& command) {
@@ -142,6 +148,8 @@ bool CTooltipBase::CreateOnLightWidget(ILightWidget& parent) {
     return true;
 }
 
+IWidget* CTooltipBase::GetOwner() const { return half_->GetHost(); }
+
 // The system has its own colours, font and times.
 void CTooltipBase::SetBackgroundColor(Graphics::CRGBColor) {}
 Graphics::CRGBColor CTooltipBase::GetBackgroundColor() const { return {}; }
@@ -150,7 +158,10 @@ Graphics::CRGBColor CTooltipBase::GetTextColor() const { return {}; }
 void CTooltipBase::SetDelay(int) {}
 void CTooltipBase::SetShowTime(int) {}
 void CTooltipBase::SetShowOnClick(bool) {}
-void CTooltipBase::SetFont(const Graphics::IFont&) {}
+void CTooltipBase::SetFont(const Graphics::IFont& font) { half_->font.reset(font.Clone()); }
+const Graphics::IFont& CTooltipBase::GetFont() const {
+    return half_->font ? *half_->font : Graphics::GetDefaultFontInterface();
+}
 
 } // namespace Widgets
 

@@ -73,9 +73,21 @@ std::vector<Core::C2DRectangle> CBitmapSurface::GetVisibleParts(Core::C2DRectang
 
 void CBitmapSurface::FillRect(const Core::C2DRectangle& rectangle) {
     CDrawSurface::FillRect(rectangle);
+    MakeOpaque(rectangle);
+}
+
+void CBitmapSurface::CopySurface(const IDrawSurface& surface, Core::C2DPoint source,
+                                 Core::C2DPoint destination, Core::C2DSize size) {
+    CDrawSurface::CopySurface(surface, source, destination, size);
+    const IBitmap* const bitmap = surface.GetBitmap();
+    const bool hasAlpha = bitmap && bitmap->GetBitsPerPixel() == CAlphaFormat::BitsPerPixel;
+    if (!hasAlpha && surface.GetSystemContext()) MakeOpaque({destination, size});
+}
+
+void CBitmapSurface::MakeOpaque(const Core::C2DRectangle& area) const {
     if (!hasAlpha_ || !GetContext()) return;
     const TPixels<CAlphaFormat> pixels = GetAlphaPixels(bitmap_.GetSystemBitmap());
-    for (const Core::C2DRectangle& part : GetVisibleParts(rectangle))
+    for (const Core::C2DRectangle& part : GetVisibleParts(area))
         for (int y = part.origin.y; y < part.GetBottom(); ++y)
             std::for_each_n(&pixels.At(part.origin.x, y), part.size.width,
                             [](uint32_t& pixel) { pixel |= 0xFF000000; });

@@ -16,6 +16,8 @@ public:
     NativeHandle ReleaseSystemContext() override;
 
     void FillRect(const Core::C2DRectangle& rectangle) override;
+    void CopySurface(const IDrawSurface& surface, Core::C2DPoint source, Core::C2DPoint destination,
+                     Core::C2DSize size) override;
 
 protected:
     // What DIBSurface.h asks for.
@@ -38,6 +40,8 @@ protected:
 private:
     // In pixels of the bitmap.
     std::vector<Core::C2DRectangle> GetVisibleParts(Core::C2DRectangle area) const;
+    // After Windows wrote there.
+    void MakeOpaque(const Core::C2DRectangle& area) const;
 
     mutable CBitmapAdapter bitmap_;
     const bool hasAlpha_;

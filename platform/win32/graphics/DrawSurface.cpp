@@ -240,6 +240,14 @@ void CDrawSurface::DrawOffscreenScaled(const IOffscreen& offscreen, const Core::
     DrawScaled(ToBitmap(offscreen.GetSystemBitmap()), {{0, 0}, offscreen.GetSize()}, destination);
 }
 
+void CDrawSurface::CopySurface(const IDrawSurface& surface, Core::C2DPoint source, Core::C2DPoint destination,
+                               Core::C2DSize size) {
+    const auto from = static_cast<HDC>(surface.GetSystemContext());
+    if (!context_ || !from) return;
+    BitBlt(context_, destination.x, destination.y, size.width, size.height, from, source.x, source.y,
+           SRCCOPY);
+}
+
 // Without a font of the framework it is the one that the context has.
 NativeHandle CDrawSurface::GetNativeFont() const {
     const NativeHandle font = GetFont() ? GetFont()->GetNativeFont() : nullptr;

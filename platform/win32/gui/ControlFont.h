@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gui/graphics/Font.h"
+#include "gui/graphics/SystemGraphics.h"
 #include "platform/win32/WindowsApi.h"
 
 #include <memory>
@@ -21,9 +22,18 @@ public:
         if (font_ && control)
             SendMessageA(control, WM_SETFONT, reinterpret_cast<WPARAM>(font_->GetNativeFont()), 0);
     }
+    // Without a choice it describes what the control has from the system.
+    const Graphics::IFont& Get(HWND control) {
+        if (font_) return *font_;
+        const LRESULT font = control ? SendMessageA(control, WM_GETFONT, 0, 0) : 0;
+        if (!font) return Graphics::GetDefaultFontInterface();
+        Graphics::SystemFont::GetDescription(reinterpret_cast<Graphics::NativeHandle>(font), systemFont_);
+        return systemFont_;
+    }
 
 private:
     std::unique_ptr<Graphics::IFont> font_;
+    Graphics::CFont systemFont_;
 };
 
 } // namespace Brisk::GUI::Private

@@ -99,11 +99,17 @@ void CDropDownListWidgetBase::ReserveItems(int count, int textBytes) {
     GetList(half_).Send(CB_INITSTORAGE, static_cast<WPARAM>(count), textBytes);
 }
 
-int CDropDownListWidgetBase::AddItem(const char* text) {
+int CDropDownListWidgetBase::InsertItem(int index, const char* text) {
     const std::wstring wide = System::GetWideText(text);
-    return IsCreated() ? static_cast<int>(
-                             GetList(half_).Send(CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(wide.c_str())))
-                       : -1;
+    return IsCreated()
+               ? std::max(-1,
+                          static_cast<int>(GetList(half_).Send(CB_INSERTSTRING, static_cast<WPARAM>(index),
+                                                               reinterpret_cast<LPARAM>(wide.c_str()))))
+               : -1;
+}
+
+void CDropDownListWidgetBase::RemoveItem(int index) {
+    GetList(half_).Send(CB_DELETESTRING, static_cast<WPARAM>(index));
 }
 
 void CDropDownListWidgetBase::RemoveAllItems() { GetList(half_).Send(CB_RESETCONTENT); }
@@ -118,6 +124,9 @@ int CDropDownListWidgetBase::GetSelectedIndex() const { return GetList(half_).Ge
 
 void CDropDownListWidgetBase::SetFont(const Graphics::IFont& font) {
     GetList(half_).font.Set(font, half_->GetWindow());
+}
+const Graphics::IFont& CDropDownListWidgetBase::GetFont() const {
+    return GetList(half_).font.Get(half_->GetWindow());
 }
 
 } // namespace Brisk::GUI::Widgets

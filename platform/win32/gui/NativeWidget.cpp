@@ -33,8 +33,7 @@ void PutOnTop(HWND window) {
 } // namespace
 
 std::shared_ptr<CNativeWidget> CNativeWidget::Find(HWND window) {
-    auto* const hook = FindHook(window, EKind::Widget);
-    return hook ? std::static_pointer_cast<CNativeWidget>(hook->shared_from_this()) : nullptr;
+    return std::static_pointer_cast<CNativeWidget>(FindHook(window, EKind::Widget));
 }
 
 CWidget* CNativeWidget::GetWidget() const { return dynamic_cast<CWidget*>(owner_); }
@@ -129,14 +128,6 @@ void CNativeWidget::Unhook() {
     hasFocus = false;
 }
 
-void CNativeWidget::Destroy() {
-    const HWND window = GetWindow();
-    if (!window) return;
-    const auto keepHalf = shared_from_this();
-    DestroyWindow(window);
-    if (GetWindow() == window) Unlink();
-}
-
 void CNativeWidget::ForgetOwner() {
     const HWND window = from_ == EFrom::SomebodyElse ? nullptr : GetWindow();
     Unlink();
@@ -219,8 +210,7 @@ void CNativeWidget::NotifyEvent(CWin32NativeEvent& event) {
         break;
     }
     case WM_ENABLE:
-        if (std::exchange(owner_->enabled_, event.wParam == 1) != (event.wParam == 1))
-            owner_->enableChangedEvent_.Notify();
+        owner_->OnNativeEnabled(event.wParam == 1);
         break;
     case WM_SETFOCUS:
     case WM_KILLFOCUS: {

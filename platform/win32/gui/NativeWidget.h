@@ -43,10 +43,9 @@ public:
     // A control of the system, with the font of its dialogs. What the widget shows and is comes from its
     // state.
     bool CreateControl(HWND parent, const wchar_t* className, DWORD style, DWORD extendedStyle = 0);
-    void Destroy();
     // Takes over a window that somebody else made, until Unlink.
     void Adopt(HWND window);
-    void Unlink();
+    void Unlink() override;
 
     // The whole window without a rectangle. Whatever transparent lies above it is drawn again, too.
     void Invalidate(const Core::C2DRectangle* rectangle);

@@ -39,8 +39,7 @@ const CHostIcons& GetHostIcons() {
 } // namespace
 
 std::shared_ptr<CNativeWindow> CNativeWindow::Find(HWND window) {
-    auto* const hook = FindHook(window, EKind::Window);
-    return hook ? std::static_pointer_cast<CNativeWindow>(hook->shared_from_this()) : nullptr;
+    return std::static_pointer_cast<CNativeWindow>(FindHook(window, EKind::Window));
 }
 
 HWND CNativeWindow::GetContent(HWND window) {
@@ -98,14 +97,6 @@ void CNativeWindow::Unlink() {
     content_ = nullptr;
     isClosing_ = false;
     if (owner_) owner_->native_ = nullptr;
-}
-
-void CNativeWindow::Destroy() {
-    const HWND window = GetWindow();
-    if (!window) return;
-    const auto keepHalf = shared_from_this();
-    DestroyWindow(window);
-    if (GetWindow() == window) Unlink();
 }
 
 void CNativeWindow::ForgetOwner() {
@@ -267,8 +258,7 @@ void CNativeWindow::NotifyEvent(CWin32NativeEvent& event) {
         if (owner_ && event.message == WM_SIZE) owner_->sizeChangedEvent_.Notify();
         break;
     case WM_ENABLE:
-        if (std::exchange(owner_->enabled_, event.wParam == 1) != (event.wParam == 1))
-            owner_->enableChangedEvent_.Notify();
+        owner_->OnNativeEnabled(event.wParam == 1);
         break;
     case WM_ACTIVATE:
         owner_->focusChangedEvent_.Notify();

@@ -32,7 +32,6 @@ public:
     };
     // False when there is no window afterwards.
     bool Create(HWND parent, const CKind& kind);
-    void Destroy();
     void SetContent(HWND content) { content_ = content; }
     // Returns when the window has closed.
     void RunModal();
@@ -41,7 +40,7 @@ private:
     static LRESULT CALLBACK ClassProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
     CWindow* GetCreatable() const;
-    void Unlink();
+    void Unlink() override;
 
     void ProcessEvent(CWin32NativeEvent& event) override;
     void HandleEvent(CWin32NativeEvent& event);

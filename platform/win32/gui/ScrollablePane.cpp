@@ -70,10 +70,31 @@ public:
     }
 
     bool HasBar(const CBar& bar) const { return GetWindow() && HasStyle(GetWindow(), bar.style); }
-    void ScrollLines(CBar& bar, int lines) { ScrollTo(bar, GetInfo(bar).nPos + bar.lineScroll * lines); }
+    // Without a bar the system has a position all the same.
+    void ScrollLines(CBar& bar, int lines) {
+        if (HasBar(bar)) ScrollTo(bar, GetInfo(bar).nPos + bar.lineScroll * lines);
+    }
     void ScrollPages(CBar& bar, int pages) {
+        if (!HasBar(bar)) return;
         const SCROLLINFO info = GetInfo(bar);
         ScrollTo(bar, info.nPos + static_cast<int>(info.nPage) * pages);
+    }
+
+    void UpdateRanges() {
+        if (!GetWindow()) return;
+        const Core::C2DSize size = content_.Get() ? content_.Get()->GetSize() : Core::C2DSize();
+        const auto update = [this](CBar& bar, int extent, int visible) {
+            if (!bar.isWanted) return;
+            SCROLLINFO info{};
+            info.cbSize = sizeof info;
+            info.fMask = SIF_RANGE | SIF_PAGE;
+            info.nMax = extent;
+            info.nPage = static_cast<UINT>(visible);
+            SetScrollInfo(GetWindow(), bar.kind, &info, true);
+            FollowBar(bar);
+        };
+        update(vertical, size.height, GetNativeWidgetClientSize(GetWindow()).height);
+        update(horizontal, size.width, GetNativeWidgetClientSize(GetWindow()).width);
     }
 
     CBar vertical{SB_VERT, WS_VSCROLL};
@@ -178,23 +199,6 @@ private:
         FollowBar(bar);
     }
 
-    void UpdateRanges() {
-        if (!GetWindow()) return;
-        const Core::C2DSize size = content_.Get() ? content_.Get()->GetSize() : Core::C2DSize();
-        const auto update = [this](CBar& bar, int extent, int visible) {
-            if (!bar.isWanted) return;
-            SCROLLINFO info{};
-            info.cbSize = sizeof info;
-            info.fMask = SIF_RANGE | SIF_PAGE;
-            info.nMax = extent;
-            info.nPage = static_cast<UINT>(visible);
-            SetScrollInfo(GetWindow(), bar.kind, &info, true);
-            FollowBar(bar);
-        };
-        update(vertical, size.height, GetNativeWidgetClientSize(GetWindow()).height);
-        update(horizontal, size.width, GetNativeWidgetClientSize(GetWindow()).width);
-    }
-
     // The system keeps the position inside the range, also when the range changes.
     void FollowBar(CBar& bar) {
         const int position = GetInfo(bar).nPos;
@@ -238,6 +242,17 @@ void CScrollablePane::SetHasHorizontalScroller(bool scroller) {
 }
 void CScrollablePane::SetVerticalLineScroll(int pixels) { GetPane(half_).vertical.lineScroll = pixels; }
 void CScrollablePane::SetHorizontalLineScroll(int pixels) { GetPane(half_).horizontal.lineScroll = pixels; }
+
+void CScrollablePane::ScrollVertically(int lines) {
+    GetPane(half_).ScrollLines(GetPane(half_).vertical, lines);
+}
+void CScrollablePane::ScrollHorizontally(int lines) {
+    GetPane(half_).ScrollLines(GetPane(half_).horizontal, lines);
+}
+void CScrollablePane::ScrollPage(bool down) {
+    GetPane(half_).ScrollPages(GetPane(half_).vertical, down ? 1 : -1);
+}
+void CScrollablePane::UpdateScrollRanges() { GetPane(half_).UpdateRanges(); }
 
 Graphics::I2DGraphics* CScrollablePane::GetGraphics() const { return &GetPane(half_).background; }
 IMouseTarget& CScrollablePane::GetMouseTarget() { return *GetPane(half_).input; }

@@ -26,7 +26,7 @@ public:
     explicit CNativeTextBox(CTextEditBoxBase::CTextValue& textValue) : value(textValue) { SetTabStop(true); }
 
     bool CreateBox(IWidget& parent) {
-        if (!CreateControl(ToWindow(parent.GetNativeHandle()), L"Edit", ES_AUTOHSCROLL,
+        if (!CreateControl(ToWindow(parent.GetNativeHandle()), L"Edit", ES_AUTOHSCROLL | letterCase_,
                            isBordered ? WS_EX_CLIENTEDGE : 0))
             return false;
         font.Apply(GetWindow());
@@ -44,6 +44,12 @@ public:
             isEdited_ = false;
         }
         isUpdating_ = false;
+    }
+
+    // ES_UPPERCASE or ES_LOWERCASE.
+    void SetLetterCase(DWORD style, bool on) {
+        letterCase_ = on ? letterCase_ | style : letterCase_ & ~style;
+        if (GetWindow()) SetStyle(GetWindow(), static_cast<LONG>(style), on);
     }
 
     void SetBackground(Graphics::CRGBColor color) {
@@ -124,6 +130,7 @@ private:
     void StoreText() { value.SetValue(GetText().c_str()); }
 
     std::unique_ptr<void, CDeleteObject> brush_;
+    DWORD letterCase_ = 0;
     bool isUpdating_ = false;
     // Since the text was stored last.
     bool isEdited_ = false;
@@ -158,6 +165,8 @@ void CTextEditBoxBase::InvalidateAll() {
 
 void CTextEditBoxBase::SetLiveUpdate(bool live) { GetBox(half_).isLive = live; }
 void CTextEditBoxBase::SelectAll() { SendMessageA(half_->GetWindow(), EM_SETSEL, 0, -1); }
+void CTextEditBoxBase::SetUppercase(bool uppercase) { GetBox(half_).SetLetterCase(ES_UPPERCASE, uppercase); }
+void CTextEditBoxBase::SetLowercase(bool lowercase) { GetBox(half_).SetLetterCase(ES_LOWERCASE, lowercase); }
 CTextEditBoxBase::CTextValue& CTextEditBoxBase::GetTextValue() const { return GetBox(half_).value; }
 Core::IEventProvider& CTextEditBoxBase::GetConfirmEvent() const { return GetBox(half_).confirmEvent; }
 
@@ -178,6 +187,9 @@ void CTextEditBoxBase::SetEditBackgroundColor(Graphics::CRGBColor color) {
 void CTextEditBoxBase::SetBordered(bool bordered) { GetBox(half_).isBordered = bordered; }
 void CTextEditBoxBase::SetFont(const Graphics::IFont& font) {
     GetBox(half_).font.Set(font, half_->GetWindow());
+}
+const Graphics::IFont& CTextEditBoxBase::GetFont() const {
+    return GetBox(half_).font.Get(half_->GetWindow());
 }
 
 } // namespace Brisk::GUI::Widgets

@@ -65,6 +65,7 @@ public:
             widget->GetMouseOverChangedEvent().DisconnectAll(&mouseOverCommand_);
             host_->GetDestroyedEvent().DisconnectAll(&detachCommand_);
             host_->GetDeletedEvent().DisconnectAll(&detachCommand_);
+            host_ = nullptr;
         }
         if (const HWND window = std::exchange(window_, nullptr)) DestroyWindow(window);
     }
@@ -80,6 +81,8 @@ public:
         SendTime(kind, ms);
     }
     void SetFont(const Graphics::IFont& font) { font_.Set(font, window_); }
+    const Graphics::IFont& GetFont() { return font_.Get(window_); }
+    IWidget* GetHost() const { return host_; }
 
     COLORREF background = GetSysColor(COLOR_INFOBK);
     COLORREF textColor = GetSysColor(COLOR_INFOTEXT);
@@ -202,6 +205,8 @@ bool CTooltipBase::CreateOnLightWidget(ILightWidget& parent) {
     return false;
 }
 
+IWidget* CTooltipBase::GetOwner() const { return half_->GetHost(); }
+
 void CTooltipBase::SetBackgroundColor(Graphics::CRGBColor color) {
     half_->SetColor(&Private::CNativeTooltip::background, color);
 }
@@ -217,6 +222,7 @@ void CTooltipBase::SetDelay(int ms) {
 void CTooltipBase::SetShowTime(int ms) { half_->SetTime(TTDT_AUTOPOP, ms); }
 void CTooltipBase::SetShowOnClick(bool show) { half_->showsOnClick = show; }
 void CTooltipBase::SetFont(const Graphics::IFont& font) { half_->SetFont(font); }
+const Graphics::IFont& CTooltipBase::GetFont() const { return half_->GetFont(); }
 
 } // namespace Widgets
 

@@ -40,10 +40,10 @@ const CSubclassing& GetSubclassing() {
 
 CWindowHook::~CWindowHook() = default;
 
-CWindowHook* CWindowHook::FindHook(HWND window, EKind kind) {
+std::shared_ptr<CWindowHook> CWindowHook::FindHook(HWND window, EKind kind) {
     DWORD_PTR hook = 0;
     const bool found = window && GetSubclassing().get(window, Procedure, static_cast<UINT_PTR>(kind), &hook);
-    return found ? reinterpret_cast<CWindowHook*>(hook) : nullptr;
+    return found ? reinterpret_cast<CWindowHook*>(hook)->shared_from_this() : nullptr;
 }
 
 void CWindowHook::Hook(HWND window, bool isOurs) {
@@ -65,6 +65,14 @@ void CWindowHook::Unhook() {
     threadInvoker.CancelAll();
     if (const HWND window = std::exchange(window_, nullptr))
         GetSubclassing().remove(window, Procedure, static_cast<UINT_PTR>(kind_));
+}
+
+void CWindowHook::Destroy() {
+    const HWND window = window_;
+    if (!window) return;
+    const auto keepThis = shared_from_this();
+    DestroyWindow(window);
+    if (window_ == window) Unlink();
 }
 
 LRESULT CALLBACK CWindowHook::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR,

@@ -19,6 +19,9 @@ public:
 
     // Null when there is none.
     HWND GetWindow() const { return window_; }
+    void Destroy();
+    // Ends everything between the window and this object's owner.
+    virtual void Unlink() = 0;
     // What the window does by itself; once for each message, and nothing once the window is gone.
     void ProcessDefault(CWin32NativeEvent& event) const;
 
@@ -31,7 +34,8 @@ protected:
     explicit CWindowHook(EKind kind) : kind_(kind) {}
     virtual ~CWindowHook();
 
-    static CWindowHook* FindHook(HWND window, EKind kind);
+    // Null when there is none.
+    static std::shared_ptr<CWindowHook> FindHook(HWND window, EKind kind);
     // A window that is not ours gets its commands another way: its own messages may have the same number.
     void Hook(HWND window, bool isOurs);
     // Ends everything between the window and this object. Commands that have not run are dropped.

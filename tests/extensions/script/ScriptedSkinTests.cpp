@@ -153,16 +153,28 @@ TEST_F(ScriptedSkin, CollectionsGiveTheirItems) {
 }
 
 // Items of one collection may give objects to the items of another.
-TEST_F(ScriptedSkin, LetsGoOfObjectsThatLeave) {
+TEST_F(ScriptedSkin, FollowsObjectsThatLeaveAndCome) {
     ASSERT_TRUE(Build(
         std::string("<COLLECTION id='a' count='2'><PARAM id='$item_id$.v' max='9'/></COLLECTION>"
                     "<COLLECTION id='b' count='2'><PARAM id='$item_id$.v' max='9'/></COLLECTION>"
-                    "<FOREACH id='f' collection_id='a;b'><PARAM id='$a_item_id$.more' max='9'/></FOREACH>") +
-        Action("use", "result = 'a'; a[1].more = 3; result = 'b';")))
+                    "<FOREACH id='f' collection_id='a;b'><PARAM id='$a_item_id$.more' max='9'/>"
+                    "<COLLECTION id='$a_item_id$.inner' item_name='inner' count='1'>"
+                    "<PARAM id='$inner$.deep' max='9'/></COLLECTION></FOREACH>") +
+        Action("use", "result = 'a'; a[1].more = 3; result = 'b'; a[1].inner[0].deep = 4; result = 'c';") +
+        Action("grow", "b.count = 2; use();") +
+        Action("listen", "a[1].more.value_changed += function() { result = 'changed'; };")))
         << GetFaults();
-    EXPECT_EQ(Run("use"), "b");
-    SetParam("b.count", 1);
-    EXPECT_EQ(Run("use"), "a");
+    EXPECT_EQ(Run("use"), "c");
+    for (const double value : {5, 6}) {
+        SetParam("b.count", 1);
+        EXPECT_EQ(Run("use"), "a");
+        EXPECT_EQ(Run("grow"), "c");
+        EXPECT_EQ(GetParam("a[1].more"), 3);
+        EXPECT_EQ(GetParam("a[1].inner[0].deep"), 4);
+        Run("listen");
+        SetParam("a[1].more", value);
+        EXPECT_STREQ(Find<IConstCaptureString>("result")->GetValue(), "changed");
+    }
 }
 
 // What a statement uses may go while it runs.

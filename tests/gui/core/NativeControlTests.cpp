@@ -4,6 +4,7 @@
 #include "gui/core/ScrollablePane.h"
 #include "gui/core/TabWidget.h"
 #include "gui/core/TextEditBox.h"
+#include "gui/core/Tooltip.h"
 #include "gui/core/Window.h"
 #include "gui/graphics/Font.h"
 #include "tests/datamodel/EventLog.h"
@@ -111,6 +112,19 @@ TEST_F(NativeControl, DropDownListTellsWhatTheUserChose) {
     gui.ChooseFromMenu(-1);
     gui.Press(list, {10, 10});
     EXPECT_EQ(log.Take(), "");
+
+    // The selection goes with its item.
+    const struct {
+        int insert, remove, index, selected;
+    } changes[] = {{0, -1, 0, 2}, {-1, -1, 4, 2}, {9, 9, -1, 2}, {5, 0, 5, 1}, {-1, 1, 5, -1}};
+    list.SetSelectedIndex(1);
+    for (const auto& c : changes) {
+        EXPECT_EQ(list.InsertItem(c.insert, "New"), c.index);
+        list.RemoveItem(c.remove);
+        EXPECT_EQ(list.GetSelectedIndex(), c.selected);
+    }
+    EXPECT_EQ(list.GetItemsCount(), 5);
+    EXPECT_EQ(log.Take(), "");
     list.RemoveAllItems();
     EXPECT_EQ(list.GetItemsCount(), 0);
 }
@@ -160,6 +174,34 @@ TEST_F(TextBox, CanWaitForTheEndOfTheEdit) {
     EXPECT_FALSE(value.IsCaptured());
 }
 
+TEST_F(TextBox, ChangesTheCaseOfWhatIsTyped) {
+    const struct {
+        bool uppercase, lowercase;
+        const char* expected;
+    } cases[] = {{false, true, "ab1"}, {true, false, "AB1"}, {true, true, "ab1"}, {false, false, "aB1"}};
+    box->SetFocus(true);
+    for (const auto& c : cases) {
+        box->SetUppercase(c.uppercase);
+        box->SetLowercase(c.lowercase);
+        box->SelectAll();
+        gui.Type("a1");
+        gui.PressKey(EKeyCode::Left);
+        gui.Type("B");
+        EXPECT_STREQ(value.GetValue(), c.expected);
+    }
+    EXPECT_TRUE(box->GetConstCapture().IsCaptured());
+}
+
+TEST_F(TextBox, TellsItsFont) {
+    EXPECT_NE(box->GetFont().GetHeight(), 0);
+    EXPECT_EQ(&box->GetFont(), &box->GetFont());
+    Graphics::CFont font;
+    font.SetFaceName("DejaVu Sans");
+    font.SetHeight(21);
+    box->SetFont(font);
+    EXPECT_TRUE(box->GetFont() == font);
+}
+
 TEST_F(TextBox, LeavesNoGestureOpenWhenItEnds) {
     box->SetFocus(true);
     gui.Type("x");
@@ -188,6 +230,50 @@ TEST_F(NativeControl, TabsShowOnePageEach) {
     EXPECT_EQ(tabs.GetCurrentTab(), 1);
     tabs.AddTab(pages[0], "Page");
     EXPECT_EQ(tabs.GetCurrentTab(), 0);
+    EXPECT_FALSE(tabs.IsMultiline());
+}
+
+TEST_F(NativeControl, OwnedPagesEndWithTheirTabs) {
+    struct Page : CIsolationWidget {
+        Page(std::string& aLog, char aName) : log(aLog), name(aName) {}
+        ~Page() override { log += name; }
+
+        std::string& log;
+        const char name;
+    };
+    auto tabs = std::make_unique<Widgets::CTabWidget>();
+    std::string log;
+    const auto add = [&](char name) { tabs->AddTab(*new Page(log, name), "Page", 1); };
+    add('1');
+    EXPECT_EQ(std::exchange(log, {}), "1");
+    ASSERT_TRUE(tabs->Create(gui.GetParent()));
+    add('2');
+    add('3');
+    gui.Run();
+    EXPECT_EQ(log, "");
+    tabs->RemoveAllTabs();
+    EXPECT_EQ(std::exchange(log, {}), "23");
+    add('4');
+    gui.Run();
+    tabs.reset();
+    EXPECT_EQ(log, "4");
+    gui.Run();
+}
+
+TEST_F(NativeControl, TooltipKnowsItsOwner) {
+    Widgets::CTooltip tip(false);
+    EXPECT_EQ(tip.GetOwner(), nullptr);
+    EXPECT_NE(tip.GetFont().GetHeight(), 0);
+    Graphics::CFont font;
+    font.SetHeight(21);
+    tip.SetFont(font);
+    auto owner = std::make_unique<CIsolationWidget>();
+    ASSERT_TRUE(owner->Create(gui.GetParent()));
+    ASSERT_TRUE(tip.CreateOnParent(*owner));
+    EXPECT_EQ(tip.GetOwner(), owner.get());
+    EXPECT_TRUE(tip.GetFont() == font);
+    owner.reset();
+    EXPECT_EQ(tip.GetOwner(), nullptr);
 }
 
 TEST_F(NativeControl, PaneShowsTheTopOfItsContent) {
@@ -203,6 +289,20 @@ TEST_F(NativeControl, PaneShowsTheTopOfItsContent) {
     EXPECT_EQ(content->GetScreenPosition().y, pane.GetScreenPosition().y);
     gui.Wheel(*content, {10, 10}, -1);
     EXPECT_LT(content->GetScreenPosition().y, pane.GetScreenPosition().y);
+    pane.ScrollVertically(-100);
+    const Core::C2DPoint top = content->GetScreenPosition();
+    const auto getScrolled = [&] { return Core::C2DPoint() + (top - content->GetScreenPosition()); };
+    pane.ScrollPage(false);
+    EXPECT_EQ(getScrolled().y, 0);
+    pane.ScrollVertically(3);
+    EXPECT_EQ(getScrolled().y, 30);
+    pane.ScrollVertically(-1);
+    pane.ScrollHorizontally(5);
+    EXPECT_EQ(getScrolled(), Core::C2DPoint(0, 20));
+    pane.ScrollPage(true);
+    EXPECT_EQ(getScrolled().y, 20 + pane.GetSize().height);
+    pane.ScrollVertically(1000);
+    EXPECT_NEAR(getScrolled().y, 300 - pane.GetSize().height, 1);
     // Both ways of ending it.
     content.reset();
     auto* const owned = new CIsolationWidget;

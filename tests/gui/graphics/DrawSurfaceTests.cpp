@@ -136,6 +136,45 @@ TEST(DrawSurface, BlendsAndScalesPictures) {
     EXPECT_EQ(ToRows(target), CRows({"rrrr", "rrrr"}));
 }
 
+TEST(DrawSurface, CopiesWhatAnotherShows) {
+    const struct {
+        C2DPoint source, destination;
+        C2DSize size;
+        CRows expected;
+    } cases[] = {
+        {{0, 0}, {1, 1}, {3, 2}, {"bbbbb", "brgbb", "by.wb"}},
+        {{1, 1}, {0, 0}, {2, 1}, {".wbbb", "bbbbb", "bbbbb"}},
+        {{-1, 0}, {0, 2}, {2, 1}, {"bbbbb", "bbbbb", "grbbb"}},
+    };
+    // The first column lies left of the origin.
+    const auto picture = MakeBitmap({"grgb", ".y.w"});
+    const std::unique_ptr<IDrawSurface> from(picture->CreateDrawSurface());
+    from->OffsetOrigin({1, 0});
+    for (const auto& c : cases)
+        EXPECT_EQ(Draw({5, 3},
+                       [&](IDrawSurface& s) {
+                           s.SetFillColor(GetPaint('b'));
+                           s.FillRect({0, 0, 5, 3});
+                           s.CopySurface(*from, c.source, c.destination, c.size);
+                       }),
+                  c.expected);
+    // What has no alpha is opaque.
+    const CDIBBitmap flat({1, 1}, 16);
+    const std::unique_ptr<IDrawSurface> flatSurface(flat.CreateDrawSurface());
+    CDIBBitmap target({1, 1});
+    std::unique_ptr<IDrawSurface>(target.CreateDrawSurface())
+        ->CopySurface(*flatSurface, {0, 0}, {0, 0}, {1, 1});
+    EXPECT_EQ(static_cast<const uint8_t*>(target.GetBits())[3], 255);
+
+    // A surface can scroll itself.
+    const auto bitmap = MakeBitmap({"rgbw."});
+    const std::unique_ptr<IDrawSurface> surface(bitmap->CreateDrawSurface());
+    surface->CopySurface(*surface, {0, 0}, {1, 0}, {4, 1});
+    EXPECT_EQ(ToRows(*bitmap), CRows({"rrgbw"}));
+    surface->CopySurface(*surface, {2, 0}, {0, 0}, {3, 1});
+    EXPECT_EQ(ToRows(*bitmap), CRows({"gbwbw"}));
+}
+
 TEST(DrawSurface, DrawsOnEveryDepth) {
     const auto image = MakeImage({"w."});
     for (const int bits : {8, 16, 24, 32}) {

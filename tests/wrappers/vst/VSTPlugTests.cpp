@@ -188,6 +188,31 @@ TEST_F(VSTPlug, ProcessesWhatTheHostGives) {
     host.Stop();
 }
 
+// A pedal that switches the other way round does not turn the bypass around.
+TEST_F(VSTPlug, HasOneBypassForAnyController) {
+    VstHost& host = Host();
+    auto& range = gui_->connections.midiController->GetInputCCSettings().GetAt(0);
+    range.SetMin(1);
+    range.SetMax(0);
+    host.SetParameter(1, 1);
+    host.Start();
+    const VstHost::Audio input = Ramp(2, 64);
+    const auto expect = [&](bool bypassed) {
+        EXPECT_EQ(UserParams().GetAt(0).GetValue(), bypassed);
+        EXPECT_EQ(host.GetText(effGetParamDisplay, 0), bypassed ? "On" : "Off");
+        EXPECT_EQ(host.Process(input) == input, bypassed);
+    };
+    for (const bool bypassed : {true, false}) {
+        host.Send(effSetBypass, 0, bypassed);
+        expect(bypassed);
+        host.SetParameter(0, bypassed);
+        expect(!bypassed);
+        UserParams().GetAt(0).SetValue(bypassed);
+        expect(bypassed);
+    }
+    host.Stop();
+}
+
 TEST_F(VSTPlug, GivesItsInputWithoutOutputs) {
     VstHost& host = Host(VstHost::Settings(), new CFilter({{2, 0, "Meter"}}));
     host.Start();

@@ -93,6 +93,7 @@ void CGContextSetShouldAntialias(CGContextRef context, bool antialias);
 void CGContextSetTextMatrix(CGContextRef context, CGAffineTransform matrix);
 void CGContextSetTextPosition(CGContextRef context, CGFloat x, CGFloat y);
 void CGContextFillRect(CGContextRef context, CGRect rectangle);
+void CGContextClearRect(CGContextRef context, CGRect rectangle);
 void CGContextStrokeLineSegments(CGContextRef context, const CGPoint* points, size_t count);
 void CGContextDrawImage(CGContextRef context, CGRect rectangle, CGImageRef image);
 

@@ -5,10 +5,14 @@
 #include "gui/core/FileDialog.h"
 #include "gui/core/Menu.h"
 #include "gui/core/ScrollablePane.h"
+#include "gui/core/TabWidget.h"
 #include "gui/core/TextEditBox.h"
 #include "gui/core/Tooltip.h"
 #include "gui/core/Window.h"
+#include "gui/graphics/Bitmap.h"
+#include "gui/graphics/DrawSurface.h"
 #include "gui/graphics/Font.h"
+#include "gui/graphics/Image.h"
 #include "platform/win32/gui/Application.h"
 #include "platform/win32/gui/WindowHook.h"
 #include "tests/datamodel/EventLog.h"
@@ -17,6 +21,7 @@
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/win32/SystemObjects.h"
 
+#include <commctrl.h>
 #include <objbase.h>
 
 #include <gtest/gtest.h>
@@ -178,6 +183,25 @@ TEST(SystemControl, ListEndsAChoiceThatChangesNothing) {
     EXPECT_GE(r.bottom, 3 * SendMessageA(info.hwndList, LB_GETITEMHEIGHT, 0, 0));
     gui.PressKey(EKeyCode::Escape);
     EXPECT_FALSE(SendMessageA(GetWindowOf(list), CB_GETDROPPEDSTATE, 0, 0));
+}
+
+TEST(SystemControl, TabsHaveImages) {
+    CGui gui;
+    Widgets::CTabWidget tabs;
+    ASSERT_TRUE(tabs.Create(gui.GetParent()));
+    Graphics::CDIBBitmap picture({40, 40});
+    const std::unique_ptr<Graphics::IDrawSurface> surface(picture.CreateDrawSurface());
+    surface->SetFillColor({10, 200, 30});
+    surface->FillRect({0, 0, 40, 40});
+    const std::unique_ptr<Graphics::IImage> image(picture.CreateImage());
+    CIsolationWidget pages[2];
+    tabs.AddTab(pages[0], "Page");
+    tabs.AddTab(pages[1], "Page", 0, image.get());
+    gui.Run();
+    int found = 0;
+    for (int x = 0; x < tabs.GetSize().width; ++x)
+        found += gui.GetPixel(tabs, {x, 10}) == Graphics::CRGBColor(10, 200, 30);
+    EXPECT_EQ(found, 16);
 }
 
 TEST(SystemControl, PaneKeepsItsContentInReach) {
