@@ -73,8 +73,11 @@ OSStatus AUBase::Dispatch(const ComponentParameters& r) {
         listeners_.push_back({first, Get<AudioUnitPropertyListenerProc>(r, 1), Get<void*>(r, 2)});
         return noErr;
     }
+    case kAudioUnitRemovePropertyListenerSelect:
+        RemovePropertyListener({first, Get<AudioUnitPropertyListenerProc>(r, 1), nullptr}, false);
+        return noErr;
     case kAudioUnitRemovePropertyListenerWithUserDataSelect:
-        RemovePropertyListener({first, Get<AudioUnitPropertyListenerProc>(r, 1), Get<void*>(r, 2)});
+        RemovePropertyListener({first, Get<AudioUnitPropertyListenerProc>(r, 1), Get<void*>(r, 2)}, true);
         return noErr;
     case kAudioUnitGetParameterSelect:
         return GetParameter(first, scope, element, GetReference<Float32>(r, 3));
@@ -85,11 +88,41 @@ OSStatus AUBase::Dispatch(const ComponentParameters& r) {
     case kAudioUnitResetSelect:
         return Reset(first, scope);
     case kAudioUnitRenderSelect:
-        return DoRender(Get<AudioUnitRenderActionFlags*>(r, 0), GetReference<const AudioTimeStamp>(r, 1),
-                        Get<UInt32>(r, 2), Get<UInt32>(r, 3), GetReference<AudioBufferList>(r, 4));
+        return Render(Get<AudioUnitRenderActionFlags*>(r, 0), GetReference<const AudioTimeStamp>(r, 1),
+                      Get<UInt32>(r, 2), Get<UInt32>(r, 3), GetReference<AudioBufferList>(r, 4));
+    case kAudioUnitAddRenderNotifySelect:
+    case kAudioUnitRemoveRenderNotifySelect:
+        ChangeRenderNotifies({Get<AURenderCallback>(r, 0), Get<void*>(r, 1)},
+                             r.what == kAudioUnitAddRenderNotifySelect);
+        return noErr;
+    case kComponentCanDoSelect:
+        return CanDispatch(Get<SInt16>(r, 0));
     default:
         return badComponentSelector;
     }
+}
+
+bool AUBase::CanDispatch(SInt16 what) const {
+    constexpr SInt16 answered[] = {kComponentOpenSelect,
+                                   kComponentCloseSelect,
+                                   kComponentCanDoSelect,
+                                   kComponentVersionSelect,
+                                   kAudioUnitInitializeSelect,
+                                   kAudioUnitUninitializeSelect,
+                                   kAudioUnitGetPropertyInfoSelect,
+                                   kAudioUnitGetPropertySelect,
+                                   kAudioUnitSetPropertySelect,
+                                   kAudioUnitAddPropertyListenerSelect,
+                                   kAudioUnitRemovePropertyListenerSelect,
+                                   kAudioUnitRemovePropertyListenerWithUserDataSelect,
+                                   kAudioUnitGetParameterSelect,
+                                   kAudioUnitSetParameterSelect,
+                                   kAudioUnitScheduleParametersSelect,
+                                   kAudioUnitResetSelect,
+                                   kAudioUnitRenderSelect,
+                                   kAudioUnitAddRenderNotifySelect,
+                                   kAudioUnitRemoveRenderNotifySelect};
+    return std::find(std::begin(answered), std::end(answered), what) != std::end(answered);
 }
 
 ComponentDescription AUBase::GetComponentDescription() const {
@@ -141,6 +174,12 @@ OSStatus AUBase::DoInitialize() {
     const OSStatus result = Initialize();
     ramps_.clear();
     renderedTime_ = NeverRendered;
+    {
+        // Nobody renders now.
+        const std::lock_guard lock(listenersLock_);
+        if (renderNotifyLists_.size() > 1)
+            renderNotifyLists_.erase(renderNotifyLists_.begin(), renderNotifyLists_.end() - 1);
+    }
     initialized_ = result == noErr;
     return result;
 }
@@ -207,7 +246,27 @@ void AUBase::ApplyRamps(UInt32 frames) {
     ramps_.clear();
 }
 
-OSStatus AUBase::DoRender(AudioUnitRenderActionFlags* flags, const AudioTimeStamp& time, UInt32 bus,
+OSStatus AUBase::Render(AudioUnitRenderActionFlags* flags, const AudioTimeStamp& time, UInt32 bus,
+                        UInt32 frames, AudioBufferList& data) {
+    AudioUnitRenderActionFlags unused = 0;
+    AudioUnitRenderActionFlags& used = flags ? *flags : unused;
+    const auto notify = [&](AudioUnitRenderActionFlags phase) {
+        const CRenderNotifies* const notifies = renderNotifies_;
+        if (!notifies) return;
+        for (const CRenderNotify& listener : *notifies) {
+            AudioUnitRenderActionFlags told = used | phase;
+            listener.proc(listener.userData, &told, &time, bus, frames, &data);
+        }
+    };
+    notify(kAudioUnitRenderAction_PreRender);
+    const OSStatus result = AUGuard([&] { return DoRender(used, time, bus, frames, data); });
+    if (result != noErr) lastRenderError_ = result;
+    notify(kAudioUnitRenderAction_PostRender |
+           (result == noErr ? 0u : kAudioUnitRenderAction_PostRenderError));
+    return result;
+}
+
+OSStatus AUBase::DoRender(AudioUnitRenderActionFlags& flags, const AudioTimeStamp& time, UInt32 bus,
                           UInt32 frames, AudioBufferList& data) {
     if (!initialized_) return kAudioUnitErr_Uninitialized;
     if (frames > maxFrames_) return kAudioUnitErr_TooManyFramesToProcess;
@@ -224,8 +283,7 @@ OSStatus AUBase::DoRender(AudioUnitRenderActionFlags* flags, const AudioTimeStam
     else
         output.SetBufferList(data);
 
-    AudioUnitRenderActionFlags unused = 0;
-    const OSStatus result = RenderBus(flags ? *flags : unused, time, bus, frames);
+    const OSStatus result = RenderBus(flags, time, bus, frames);
     if (result != noErr || !own) return result;
     const AudioBufferList& rendered = output.GetBufferList();
     for (UInt32 i = 0; i < std::min(data.mNumberBuffers, rendered.mNumberBuffers); ++i) {
@@ -240,10 +298,27 @@ OSStatus AUBase::DoRender(AudioUnitRenderActionFlags* flags, const AudioTimeStam
     return noErr;
 }
 
-void AUBase::RemovePropertyListener(const CListener& listener) {
+void AUBase::ChangeRenderNotifies(const CRenderNotify& notify, bool add) {
+    const std::lock_guard lock(listenersLock_);
+    CRenderNotifies next;
+    if (!renderNotifyLists_.empty()) next = *renderNotifyLists_.back();
+    if (add)
+        next.push_back(notify);
+    else
+        next.erase(std::remove_if(next.begin(), next.end(),
+                                  [&](const CRenderNotify& other) {
+                                      return other.proc == notify.proc && other.userData == notify.userData;
+                                  }),
+                   next.end());
+    renderNotifyLists_.push_back(std::make_unique<const CRenderNotifies>(std::move(next)));
+    renderNotifies_ = renderNotifyLists_.back().get();
+}
+
+void AUBase::RemovePropertyListener(const CListener& listener, bool hasUserData) {
     const std::lock_guard lock(listenersLock_);
     const auto isIt = [&](const CListener& l) {
-        return l.id == listener.id && l.proc == listener.proc && l.userData == listener.userData;
+        return l.id == listener.id && l.proc == listener.proc &&
+               (!hasUserData || l.userData == listener.userData);
     };
     listeners_.erase(std::remove_if(listeners_.begin(), listeners_.end(), isIt), listeners_.end());
 }
@@ -260,6 +335,11 @@ void AUBase::PropertyChanged(AudioUnitPropertyID id, AudioUnitScope scope, Audio
         }
         if (listener.id == id) listener.proc(listener.userData, instance_, id, scope, element);
     }
+}
+
+bool AUMIDIEffectBase::CanDispatch(SInt16 what) const {
+    return what == kMusicDeviceMIDIEventSelect || what == kMusicDeviceSysExSelect ||
+           AUEffectBase::CanDispatch(what);
 }
 
 OSStatus AUMIDIEffectBase::Dispatch(const ComponentParameters& r) {

@@ -19,6 +19,8 @@ public:
 
     // A request of the host; see DispatchComponentRequest.
     virtual OSStatus Dispatch(const ComponentParameters& request);
+    // Whether Dispatch answers such a request.
+    virtual bool CanDispatch(SInt16 what) const;
 
     // As 0x00MMmmrr: major, minor, revision.
     virtual UInt32 Version() { return 1; }
@@ -114,6 +116,12 @@ private:
         void* userData;
     };
 
+    struct CRenderNotify {
+        AURenderCallback proc;
+        void* userData;
+    };
+    using CRenderNotifies = std::vector<CRenderNotify>;
+
     OSStatus DoInitialize();
     void DoCleanup();
     OSStatus DoGetProperty(AudioUnitPropertyID id, AudioUnitScope scope, AudioUnitElement element, void* data,
@@ -121,12 +129,17 @@ private:
     OSStatus ScheduleParameters(const AudioUnitParameterEvent* events, UInt32 count);
     // Sets the parameters to what they have at the end of the block.
     void ApplyRamps(UInt32 frames);
-    OSStatus DoRender(AudioUnitRenderActionFlags* flags, const AudioTimeStamp& time, UInt32 bus,
+    // Audio thread. Around DoRender: tells those who listen, and remembers a failure.
+    OSStatus Render(AudioUnitRenderActionFlags* flags, const AudioTimeStamp& time, UInt32 bus, UInt32 frames,
+                    AudioBufferList& data);
+    OSStatus DoRender(AudioUnitRenderActionFlags& flags, const AudioTimeStamp& time, UInt32 bus,
                       UInt32 frames, AudioBufferList& data);
     OSStatus SetStreamFormat(AudioUnitScope scope, AudioUnitElement element,
                              const CAStreamBasicDescription& format);
     OSStatus SetPresentPreset(const AUPreset& preset);
-    void RemovePropertyListener(const CListener& listener);
+    // Without user data those with any.
+    void RemovePropertyListener(const CListener& listener, bool hasUserData);
+    void ChangeRenderNotifies(const CRenderNotify& notify, bool add);
 
     const AudioUnit instance_;
     // By scope.
@@ -144,6 +157,12 @@ private:
     // Not held while they are called, as some of them wait for other threads of the host.
     std::mutex listenersLock_;
     std::vector<CListener> listeners_;
+
+    // The last list is in use. The audio thread may still be in one before it, so they stay until it is
+    // known to rest.
+    std::vector<std::unique_ptr<const CRenderNotifies>> renderNotifyLists_;
+    std::atomic<const CRenderNotifies*> renderNotifies_{nullptr};
+    std::atomic<OSStatus> lastRenderError_{noErr};
 };
 
 // One signal in, one out, and a way around.
@@ -178,6 +197,7 @@ public:
     using AUEffectBase::AUEffectBase;
 
     OSStatus Dispatch(const ComponentParameters& request) override;
+    bool CanDispatch(SInt16 what) const override;
 
     // Audio thread. The status comes without its channel, which counts from 0; the frame is one of the next
     // block.

@@ -33,6 +33,7 @@ constexpr CProperty Properties[] = {
     {kAudioUnitProperty_MaximumFramesPerSlice, Global, sizeof(UInt32), true},
     {kAudioUnitProperty_AudioChannelLayout, Input | Output, 1, true},
     {kAudioUnitProperty_TailTime, Global, sizeof(Float64), false},
+    {kAudioUnitProperty_LastRenderError, Global, sizeof(OSStatus), false},
     {kAudioUnitProperty_SetRenderCallback, Input, sizeof(AURenderCallbackStruct), true},
     {kAudioUnitProperty_FactoryPresets, Global, sizeof(CFArrayRef), false},
     {kAudioUnitProperty_HostCallbacks, Global, sizeof(HostCallbackInfo), true},
@@ -164,6 +165,8 @@ OSStatus AUBase::GetProperty(AudioUnitPropertyID id, AudioUnitScope scope, Audio
     }
     case kAudioUnitProperty_TailTime:
         return Put(data, GetTailTime());
+    case kAudioUnitProperty_LastRenderError:
+        return Put(data, lastRenderError_.exchange(noErr));
     case kAudioUnitProperty_FactoryPresets:
         return GetPresets(static_cast<CFArrayRef*>(data));
     case kAudioUnitProperty_ElementName:

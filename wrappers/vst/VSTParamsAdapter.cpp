@@ -4,7 +4,7 @@
 
 namespace BriskExt::VSTPlugin {
 
-void CVSTParamAdapter::SetValue(double value) { Change(value, hostNotification_ && IsCaptured()); }
+void CVSTParamAdapter::SetValue(double value) { Change(value, hostNotification_ && isEdited_); }
 
 void CVSTParamAdapter::SetValueFromDSP(double value) { Change(value, false); }
 
@@ -21,13 +21,14 @@ void CVSTParamAdapter::Change(double value, bool automated) {
 
 void CVSTParamAdapter::BeginCapture() {
     if (!StoreCaptured(true)) return;
-    plugin_.beginEdit(index_);
+    isEdited_ = hostNotification_.load();
+    if (isEdited_) plugin_.beginEdit(index_);
     NotifyCapture(true);
 }
 
 void CVSTParamAdapter::EndCapture() {
     if (!StoreCaptured(false)) return;
-    plugin_.endEdit(index_);
+    if (isEdited_.exchange(false)) plugin_.endEdit(index_);
     NotifyCapture(false);
 }
 

@@ -22,7 +22,8 @@ public:
     void BeginCapture() override;
     void EndCapture() override;
 
-    // Off while a stored state is read: the host then asks for the values by itself.
+    // Off while a stored state is read: the host then asks for the values by itself, and takes no gesture
+    // that begins meanwhile for one of the user.
     void SetHostNotification(bool notify) { hostNotification_ = notify; }
 
 private:
@@ -31,6 +32,8 @@ private:
     AudioEffectX& plugin_;
     const int32_t index_;
     std::atomic<bool> hostNotification_{true};
+    // The host was told of the gesture under way.
+    std::atomic<bool> isEdited_{false};
 };
 
 using CVSTParamsAdapter = Brisk::Audio::Plugin::THostInputParams<CVSTParamAdapter>;

@@ -14,7 +14,7 @@ bool VSTPlugEditor::getRect(ERect** rect) {
     const Brisk::Core::C2DSize size = gui_.GetSize();
     rect_ = {0, 0, static_cast<int16_t>(size.height), static_cast<int16_t>(size.width)};
     *rect = &rect_;
-    return true;
+    return size.width > 0 && size.height > 0;
 }
 
 bool VSTPlugEditor::open(void* parent) {

@@ -18,6 +18,7 @@ public:
     VSTPlugEditor(AudioEffectX& plugin, Brisk::Audio::Plugin::IPluginGUI& gui);
     ~VSTPlugEditor() override;
 
+    // False while there is no size.
     bool getRect(ERect** rect) override;
     // False when there is no editor, as in a host without the interface library of its system.
     bool open(void* parent) override;
@@ -45,6 +46,7 @@ private:
 
 // These two lie in platform/<system>/vst.
 
+// Null when the host has no views of the kind that the editor lives in.
 std::unique_ptr<VSTPlugEditor> CreateEditor(AudioEffectX& plugin, Brisk::Audio::Plugin::IPluginGUI& gui);
 // Whether editors live in a view of the system, which some hosts want to know, or in a window.
 extern const bool EditorIsView;

@@ -100,6 +100,10 @@ OSErr CloseComponent(ComponentInstance instance) {
     return static_cast<OSErr>(Call(instance, kComponentCloseSelect));
 }
 
+SInt32 CallComponentCanDo(ComponentInstance instance, SInt16 what) {
+    return Call(instance, kComponentCanDoSelect, what);
+}
+
 void SetComponentInstanceStorage(ComponentInstance instance, Handle storage) { instance->storage = storage; }
 
 OSStatus AudioUnitInitialize(AudioUnit unit) { return Call(unit, kAudioUnitInitializeSelect); }
@@ -119,6 +123,14 @@ OSStatus AudioUnitGetProperty(AudioUnit unit, AudioUnitPropertyID property, Audi
 OSStatus AudioUnitSetProperty(AudioUnit unit, AudioUnitPropertyID property, AudioUnitScope scope,
                               AudioUnitElement element, const void* data, UInt32 size) {
     return Call(unit, kAudioUnitSetPropertySelect, property, scope, element, data, size);
+}
+
+OSStatus AudioUnitAddRenderNotify(AudioUnit unit, AURenderCallback callback, void* userData) {
+    return Call(unit, kAudioUnitAddRenderNotifySelect, callback, userData);
+}
+
+OSStatus AudioUnitRemoveRenderNotify(AudioUnit unit, AURenderCallback callback, void* userData) {
+    return Call(unit, kAudioUnitRemoveRenderNotifySelect, callback, userData);
 }
 
 OSStatus AudioUnitAddPropertyListener(AudioUnit unit, AudioUnitPropertyID property,

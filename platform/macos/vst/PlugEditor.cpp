@@ -53,6 +53,8 @@ private:
 } // namespace
 
 std::unique_ptr<VSTPlugEditor> CreateEditor(AudioEffectX& plugin, Brisk::Audio::Plugin::IPluginGUI& gui) {
+    // Hosts without the system's interface library pass windows of another kind.
+    if (!objc_getClass("NSView")) return nullptr;
     return std::make_unique<COSXPlugEditor>(plugin, gui);
 }
 

@@ -629,6 +629,37 @@ TEST_F(AUPlug, NothingIsThrownIntoTheHost) {
     EXPECT_EQ(host.Process(Ramp(2, 8)), Ramp(2, 8));
 }
 
+TEST_F(AUPlug, TellsOfEachBlockAndOfTheLastFailure) {
+    AuHost& host = Host();
+    std::vector<AudioUnitRenderActionFlags> phases;
+    const AURenderCallback remember = [](void* userData, AudioUnitRenderActionFlags* flags,
+                                         const AudioTimeStamp*, UInt32, UInt32, AudioBufferList*) {
+        static_cast<std::vector<AudioUnitRenderActionFlags>*>(userData)->push_back(*flags);
+        return OSStatus{noErr};
+    };
+    AudioUnitAddRenderNotify(host.Get(), remember, &phases);
+    host.Start();
+    host.Process(Ramp(2, 8));
+    host.Process(Ramp(2, 1000));
+    constexpr auto Pre = kAudioUnitRenderAction_PreRender, Post = kAudioUnitRenderAction_PostRender;
+    EXPECT_THAT(phases, ElementsAre(Pre, Post, Pre, Post | kAudioUnitRenderAction_PostRenderError));
+    for (const OSStatus expected : {OSStatus{kAudioUnitErr_TooManyFramesToProcess}, OSStatus{noErr}}) {
+        OSStatus error = -1;
+        EXPECT_EQ(host.GetProperty(kAudioUnitProperty_LastRenderError, error), 0);
+        EXPECT_EQ(error, expected);
+    }
+    AudioUnitRemoveRenderNotify(host.Get(), remember, &phases);
+    host.Process(Ramp(2, 8));
+    EXPECT_EQ(phases.size(), 4u);
+
+    const std::pair<SInt16, int> requests[] = {{kAudioUnitRenderSelect, 1},
+                                               {kAudioUnitAddRenderNotifySelect, 1},
+                                               {kMusicDeviceMIDIEventSelect, 1},
+                                               {99, 0}};
+    for (const auto& [request, answer] : requests)
+        EXPECT_EQ(CallComponentCanDo(host.Get(), request), answer) << request;
+}
+
 TEST_F(AUPlug, TheAudioThreadAllocatesNothing) {
     AuHost& host = Host();
     host.remembers = false;

@@ -1,6 +1,7 @@
 #include "wrappers/vst/VSTPlug.h"
 #include "wrappers/vst/VSTPlugEditor.h"
 
+#include "datamodel/wrappers/PostedCalls.h"
 #include "tests/audio/plugin/WrappedFilter.h"
 #include "tests/support/AudioThreadWatch.h"
 #include "tests/support/UserFolders.h"
@@ -160,10 +161,20 @@ TEST_F(VSTPlug, TheStateMovesBetweenInstances) {
     EXPECT_EQ(chunk.back(), 0);
 
     VstHost& other = Host();
+    auto& gain = UserParams().GetAt(1);
+    // As a skin does that moves along.
+    Brisk::DataModel::TCall gesture([&] {
+        gain.BeginCapture();
+        gain.EndCapture();
+    });
+    gain.GetValueChangedEvent().Connect(gesture);
     EXPECT_TRUE(other.SetChunk(chunk));
+    gain.GetValueChangedEvent().DisconnectAll(&gesture);
     EXPECT_EQ(other.GetChunk(), chunk);
     EXPECT_EQ(other.GetText(effGetParamDisplay, 0), "On");
+    // No gesture of the skin's counts as the user's meanwhile.
     EXPECT_THAT(other.TakeRequests(audioMasterAutomate), IsEmpty());
+    EXPECT_THAT(other.TakeRequests(audioMasterBeginEdit), IsEmpty());
 
     const std::string damaged[] = {"", std::string(1, 0), chunk.substr(0, chunk.size() / 2), "no document"};
     for (const std::string& text : damaged) {

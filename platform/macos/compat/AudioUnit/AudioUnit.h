@@ -16,7 +16,12 @@ typedef Float32 AudioUnitParameterValue;
 typedef UInt32 AudioUnitRenderActionFlags;
 
 enum : AudioUnitScope { kAudioUnitScope_Global, kAudioUnitScope_Input, kAudioUnitScope_Output };
-enum : AudioUnitRenderActionFlags { kAudioUnitRenderAction_OutputIsSilence = 16 };
+enum : AudioUnitRenderActionFlags {
+    kAudioUnitRenderAction_PreRender = 1 << 2,
+    kAudioUnitRenderAction_PostRender = 1 << 3,
+    kAudioUnitRenderAction_OutputIsSilence = 1 << 4,
+    kAudioUnitRenderAction_PostRenderError = 1 << 8
+};
 
 enum : OSStatus {
     kAudioUnitErr_InvalidProperty = -10879,
@@ -49,6 +54,7 @@ enum : AudioUnitPropertyID {
     kAudioUnitProperty_ParameterValueStrings = 16, // CFArrayRef of CFStringRef; the element is the parameter
     kAudioUnitProperty_TailTime = 20,              // Float64, in seconds
     kAudioUnitProperty_BypassEffect = 21,          // UInt32
+    kAudioUnitProperty_LastRenderError = 22,       // OSStatus, once for each failure
     kAudioUnitProperty_SetRenderCallback = 23,     // AURenderCallbackStruct
     kAudioUnitProperty_FactoryPresets = 24,        // CFArrayRef of AUPreset*
     kAudioUnitProperty_HostCallbacks = 27,         // HostCallbackInfo
@@ -235,6 +241,9 @@ OSStatus AudioUnitReset(AudioUnit unit, AudioUnitScope scope, AudioUnitElement e
 // Audio thread. Buffers without memory come back with the unit's.
 OSStatus AudioUnitRender(AudioUnit unit, AudioUnitRenderActionFlags* flags, const AudioTimeStamp* time,
                          UInt32 bus, UInt32 frames, AudioBufferList* data);
+// Called on the audio thread before and after each block, with flags that say which.
+OSStatus AudioUnitAddRenderNotify(AudioUnit unit, AURenderCallback callback, void* userData);
+OSStatus AudioUnitRemoveRenderNotify(AudioUnit unit, AURenderCallback callback, void* userData);
 // Audio thread, for units that take MIDI. The offset is a frame of the next block.
 OSStatus MusicDeviceMIDIEvent(AudioUnit unit, UInt32 status, UInt32 data1, UInt32 data2, UInt32 offset);
 OSStatus MusicDeviceSysEx(AudioUnit unit, const UInt8* data, UInt32 length);
@@ -250,7 +259,10 @@ enum : SInt16 {
     kAudioUnitSetParameterSelect = 7,
     kAudioUnitResetSelect = 9,
     kAudioUnitAddPropertyListenerSelect = 10,
+    kAudioUnitRemovePropertyListenerSelect = 11, // whatever its user data
     kAudioUnitRenderSelect = 14,
+    kAudioUnitAddRenderNotifySelect = 15,
+    kAudioUnitRemoveRenderNotifySelect = 16,
     kAudioUnitScheduleParametersSelect = 17,
     kAudioUnitRemovePropertyListenerWithUserDataSelect = 18,
     kMusicDeviceMIDIEventSelect = 0x101,

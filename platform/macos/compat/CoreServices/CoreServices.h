@@ -26,7 +26,12 @@ struct ComponentParameters {
     UInt32 padding;
     intptr_t params[8];
 };
-enum : SInt16 { kComponentOpenSelect = -1, kComponentCloseSelect = -2, kComponentVersionSelect = -4 };
+enum : SInt16 {
+    kComponentOpenSelect = -1,
+    kComponentCloseSelect = -2,
+    kComponentCanDoSelect = -3, // another request; 1 when there is an answer to it
+    kComponentVersionSelect = -4
+};
 enum : OSStatus { badComponentSelector = static_cast<OSStatus>(0x80008002) };
 
 // The storage is null until the component has set it.
@@ -62,6 +67,8 @@ OSErr GetComponentInfo(Component component, ComponentDescription* description, H
 // Null when the component refuses.
 ComponentInstance OpenComponent(Component component);
 OSErr OpenAComponent(Component component, ComponentInstance* instance);
+// 1 when the component answers such a request.
+SInt32 CallComponentCanDo(ComponentInstance instance, SInt16 what);
 OSErr CloseComponent(ComponentInstance instance);
 // For the component itself.
 void SetComponentInstanceStorage(ComponentInstance instance, Handle storage);
