@@ -1,3 +1,4 @@
+#include "SkinEngine/model/SkinShell.h"
 #include "SkinEngine/ui/GUISkinAboutDialog.h"
 #include "audio/plugin/AudioPluginDataPath.h"
 #include "audio/plugin/AudioPluginDefaultSettings.h"
@@ -34,17 +35,17 @@ void CAudioPluginSkinGUI::DisplayAbout() {
 }
 
 void CAudioPluginSkinGUI::OpenManual() {
-    if (connections_.dataPaths) System::ShellOpen(connections_.dataPaths->GetManualFilePath(), "");
+    if (connections_.dataPaths) AppEngine::OpenForUser(connections_.dataPaths->GetManualFilePath());
 }
 
 void CAudioPluginSkinGUI::OpenLegalInformation() {
     if (connections_.dataPaths) System::ShellOpen(connections_.dataPaths->GetLegalFolderPath(), "");
 }
 
-void CAudioPluginSkinGUI::OpenWebsite() { System::ShellOpen(std::string(MakerWebsite) + "/?plugin", ""); }
+void CAudioPluginSkinGUI::OpenWebsite() { AppEngine::OpenForUser(std::string(MakerWebsite) + "/?plugin"); }
 
 void CAudioPluginSkinGUI::OpenSkinsPage() {
-    System::ShellOpen(std::string(MakerWebsite) + "/Skins/?plugin", "");
+    AppEngine::OpenForUser(std::string(MakerWebsite) + "/Skins/?plugin");
 }
 
 void CAudioPluginSkinGUI::FillProgramChangeMenu(GUI::IMenu& menu) {

@@ -110,8 +110,7 @@ void CAudioPluginSkinGUI::CopyPreset() {
     const Serialization::ISerialize* const state = connections_.state;
     if (!state) return;
     CObjectClipboard clipboard(CClipboard::GetSystemClipboard());
-    clipboard.Clear();
-    if (!clipboard.Copy(*state, nullptr, GetClipboardKind(connections_).c_str()))
+    if (!clipboard.Replace(*state, nullptr, GetClipboardKind(connections_).c_str()))
         ShowError("Failed to copy preset to clipboard.", "Copy Preset Error");
 }
 

@@ -3,7 +3,7 @@
 #include "SkinEngine/model/CustomActionType.h"
 #include "SkinEngine/model/FormulaNames.h"
 #include "SkinEngine/model/ModelElements.h"
-#include "core/system/Shell.h"
+#include "SkinEngine/model/SkinShell.h"
 
 // Elements that do something: actions, what sets them off, and timers.
 namespace Brisk::AppEngine {
@@ -22,7 +22,7 @@ public:
     void Execute() override {
         if (!url_) return;
         const char* const url = url_->GetValue();
-        System::ShellOpen(url ? url : "", "");
+        OpenForUser(url ? url : "");
     }
 
 private:
@@ -79,15 +79,13 @@ IAppScriptEngine* GetScriptEngine(CSkinModelFactory& factory) {
 }
 
 bool ParseScriptAction(CSkinModelFactory& factory, const Attributes& attributes) {
-    IAppScriptEngine* const engine = GetScriptEngine(factory);
-    if (!engine) return false;
+    if (!GetScriptEngine(factory)) return false;
     const char* const id = attributes.GetValue("id");
     if (!id || !*id) return factory.Fail("cannot create script action, id field is empty");
     const uint32_t flags = factory.GetExposure().GetObjectFlags(id);
     if (flags == 0) return true;
 
-    const char* const script = attributes.GetValue("script");
-    auto* const action = new CAction(engine->AddInlineCode(script ? script : "", id), false);
+    auto* const action = new CAction(factory.AddScript(attributes.GetValue("script"), id, id), false);
     CSkinModelFactory::ReadNameAndComment(action->GetInfo(), attributes, nullptr);
     if (!factory.GetModel().AddAction(id, action, flags, 1)) return true;
     factory.CreateEnabledParam(*action, attributes, nullptr);
@@ -139,9 +137,10 @@ bool ParseTrigger(CSkinModelFactory& factory, const Attributes& attributes) {
     model.AddPausable(trigger, 1);
 
     const char* const actionId = attributes.GetValue("action_id");
+    const char* const eventId = attributes.GetValue("event_id");
     if (const char* const script = attributes.GetValue("script")) {
-        if (IAppScriptEngine* const engine = GetScriptEngine(factory)) {
-            auto* const action = new CAction(engine->AddInlineCode(script, nullptr), false);
+        if (GetScriptEngine(factory)) {
+            auto* const action = new CAction(factory.AddScript(script, nullptr, eventId), false);
             model.AddDisconnect(action, 1);
             trigger->SetAction(action);
         }
@@ -151,7 +150,6 @@ bool ParseTrigger(CSkinModelFactory& factory, const Attributes& attributes) {
         return factory.Fail("Cannot create action trigger: action_id field is empty.");
     }
 
-    const char* const eventId = attributes.GetValue("event_id");
     if (!eventId) return factory.Fail("Cannot create action trigger: event_id field is empty.");
     const bool ok = ReadCondition(factory, attributes, *trigger);
     factory.Connect(trigger, &CActionTrigger::SetEvent, eventId);

@@ -1,5 +1,7 @@
 #include "SkinEngine/model/ActionTrigger.h"
 
+#include "core/system/UserAction.h"
+
 #include <cmath>
 #include <utility>
 
@@ -15,7 +17,10 @@ void CActionTrigger::Execute() {
     if (isPaused_)
         isPending_ = true;
     else if (posted_)
-        posted_->Post(&CActionTrigger::Fire);
+        posted_->Post([turns = System::CUserAction::GetTurns() - 1](CActionTrigger& trigger) {
+            const System::CUserAction action(turns);
+            trigger.Fire();
+        });
     else
         Fire();
 }

@@ -54,16 +54,21 @@ private:
         if (!flags) return true;
         // A text that is referred to in any way comes with all there is of it.
         if (std::is_same_v<T, const char*>) flags = DefaultExposure | ExposeValueChanged;
-        if (editable)
-            Add<Editable>(name,
-                          new DataModel::TCaptureValueMTProxy<T, InfoI>(*editable, target_.GetThreadInvoker(),
-                                                                        source_.GetThreadInvoker()),
-                          flags);
-        else
+        if (editable) {
+            auto proxy = std::make_unique<DataModel::TCaptureValueMTProxy<T, InfoI>>(
+                *editable, target_.GetThreadInvoker(), source_.GetThreadInvoker());
+            if constexpr (std::is_same_v<Editable, ICaptureString>)
+                if (dynamic_cast<const CKeptSecret*>(editable)) {
+                    Add<Const>(name, new CSecretString(std::move(proxy)), flags);
+                    return true;
+                }
+            Add<Editable>(name, proxy.release(), flags);
+        } else {
             Add<Const>(name,
                        new DataModel::TConstCaptureValueMTProxy<T, InfoI>(
                            *readOnly, target_.GetThreadInvoker(), source_.GetThreadInvoker()),
                        flags);
+        }
         return true;
     }
     template <class I, class Proxy>

@@ -8,11 +8,12 @@ namespace Brisk::AppEngine {
 
 // For a source on another thread: puts a proxy into the target for each exposed object that has a value. The
 // exposure, which may be null, says what the target's skin refers to; nothing else is mirrored. On the
-// target's thread; the source outlives the target's objects. False when a name was taken.
+// target's thread; the source outlives the target's objects. A secret string becomes an ISecretString. False
+// when a name was taken.
 bool WrapModelInMTProxies(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* exposure);
 
-// For a source on the same thread: adds the exposed objects themselves. They stay the source's, which
-// outlives their names in the target.
+// For a source on the same thread: adds the exposed objects themselves, secret ones too, so it is for the
+// plug-in's own models. They stay the source's, which outlives their names in the target.
 bool ExposeSubModel(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* exposure);
 
 // Takes the source's objects out of the target again, under their own ids. Names that stand for something

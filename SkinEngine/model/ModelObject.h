@@ -4,6 +4,7 @@
 #include "datamodel/CaptureParam.h"
 #include "datamodel/Collection.h"
 #include "datamodel/CurveInfo.h"
+#include "datamodel/SecretString.h"
 #include "datamodel/wrappers/CaptureProxy.h"
 
 #include <array>
@@ -122,6 +123,7 @@ CModelObject MakeValue(Object* object) {
     if constexpr (!std::is_same_v<I, typename Kind::Const>) add(static_cast<I*>(object));
     if constexpr (std::is_convertible_v<Object*, typename Kind::TimerProxy*>)
         add(static_cast<Core::IRefreshTime*>(object));
+    if constexpr (std::is_convertible_v<Object*, ISecretString*>) add(static_cast<ISecretString*>(object));
 
     result.value = object;
     DescribeInfo(std::as_const(*readOnly).GetInfo(), result);

@@ -62,8 +62,7 @@ bool ParseParam(CSkinModelFactory& factory, const Attributes& attributes) {
     factory.ReadPersistentAndExposed(id, attributes);
 
     const char* const code = isRead ? attributes.GetValue("on_value_changed_script") : nullptr;
-    IAppScriptEngine* const engine = code ? factory.GetScriptEngine() : nullptr;
-    if (Core::ICommand* const script = engine ? engine->AddInlineCode(code, id) : nullptr)
+    if (Core::ICommand* const script = code ? factory.AddScript(code, id, id) : nullptr)
         factory.GetModel().AddDisconnect(new CEventConnector(param->GetValueChangedEvent(), *script), 1);
     return isRead;
 }
@@ -88,7 +87,8 @@ bool ParseString(CSkinModelFactory& factory, const Attributes& attributes) {
     const uint32_t flags = factory.GetExposure().GetStringFlags(id);
     if (flags == 0) return true;
 
-    auto* const string = new CCaptureString;
+    const bool isSecret = Containers::AttributeEquals(attributes, "secret", "true");
+    auto* const string = isSecret ? new CKeptSecret : new CCaptureString;
     string->GetInfo().SetDefaultValue(attributes.GetValue("default"));
     factory.ReadNameAndComment(string->GetInfo(), attributes, nullptr);
     string->SetValue(string->GetInfo().GetDefaultValue());

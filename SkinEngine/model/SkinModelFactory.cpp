@@ -149,9 +149,19 @@ void CSkinModelFactory::AddItemFollower(Core::IDisconnect& follower, const char*
 IAppScriptEngine* CSkinModelFactory::GetScriptEngine() {
     if (!scriptEngine_ && extensions_.scriptEngineFactory && !outerModel_) {
         scriptEngine_ = extensions_.scriptEngineFactory->Create();
-        if (scriptEngine_) model_->AddDisconnect(scriptEngine_, 1);
+        if (!scriptEngine_) return nullptr;
+        scriptEngine_->SetFolder(parser_->GetRootFolder());
+        model_->AddDisconnect(scriptEngine_, 1);
     }
     return scriptEngine_;
+}
+
+Core::ICommand* CSkinModelFactory::AddScript(const char* code, const char* ownerId, const char* id) {
+    IAppScriptEngine* const engine = GetScriptEngine();
+    if (!engine) return nullptr;
+    std::string place = parser_->GetCurrentElementName();
+    if (id && *id) place += " '" + std::string(id) + "'";
+    return engine->AddInlineCode(code ? code : "", ownerId, place);
 }
 
 bool CSkinModelFactory::OnModelBegin(const Containers::IConstNamedAttributes& attributes) {

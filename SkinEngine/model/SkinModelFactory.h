@@ -81,6 +81,9 @@ public:
     static CSkinModelExtensions& GetExtensions() { return extensions_; }
     // Made when first asked for. Null where the module has none, and inside of collections.
     IAppScriptEngine* GetScriptEngine();
+    // A piece of code in the current element, of which messages speak by its name and the id. "this" in the
+    // code is the owner. Both ids may be null. The command is the engine's; null without an engine.
+    Core::ICommand* AddScript(const char* code, const char* ownerId, const char* id);
 
     // The begin of a MODEL, for elements that have a model without being one.
     bool OnModelBegin(const Containers::IConstNamedAttributes& attributes);

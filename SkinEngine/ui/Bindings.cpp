@@ -23,6 +23,30 @@ private:
     std::function<void()> restore_;
 };
 
+// Also finds what only fields may write to.
+class CFieldConnect : public TConnectByRefCommand<Core::TIConnect<ICaptureString>, ICaptureString> {
+public:
+    CFieldConnect(const ISkinDynamicObjectsDictionary& dictionary, Core::TIConnect<ICaptureString>& field,
+                  const char* id)
+        : TConnectByRefCommand(&dictionary, &field, &Core::TIConnect<ICaptureString>::Connect, id),
+          dictionary_(dictionary),
+          field_(field),
+          id_(id) {}
+
+    bool Execute() override {
+        Runtime::IDynamicObject* const object = dictionary_.Find(id_.Get());
+        auto* const secret = object ? Runtime::GetInterface<ISecretString>(*object) : nullptr;
+        if (!secret) return TConnectByRefCommand::Execute();
+        field_.Connect(secret->GetInput());
+        return true;
+    }
+
+private:
+    const ISkinDynamicObjectsDictionary& dictionary_;
+    Core::TIConnect<ICaptureString>& field_;
+    DataModel::CNullableText id_;
+};
+
 } // namespace
 
 void CSkinUIElementsHandler::AddFallback(const char* id, std::function<void()> restore) {
@@ -39,7 +63,9 @@ void CSkinUIElementsHandler::BindTo(Core::TIConnect<Object>& target, const char*
 
 void CSkinUIElementsHandler::BindString(Core::TIConnect<ICaptureString>& target, const Attributes& attributes,
                                         const char* prefix) {
-    BindTo(target, GetId(attributes, prefix, "string_id"), GetModel().GetFallbackString());
+    const char* const id = GetId(attributes, prefix, "string_id");
+    modelFactory_.AddLinkCommand(new CFieldConnect(modelFactory_.GetDictionary(), target, id));
+    AddFallback(id, [&target, &fallback = GetModel().GetFallbackString()] { target.Connect(fallback); });
 }
 
 void CSkinUIElementsHandler::BindConstString(Core::TIConnect<const IConstCaptureString>& target,

@@ -1,7 +1,10 @@
 #include "SkinEngine/model/LinkedObject.h"
+#include "SkinEngine/model/SkinShell.h"
 #include "SkinEngine/ui/UIElements.h"
+#include "core/system/ChosenPaths.h"
 #include "core/system/FilePath.h"
 #include "core/system/Shell.h"
+#include "core/system/UserAction.h"
 #include "datamodel/CaptureValues.h"
 #include "datamodel/CustomAction.h"
 #include "gui/core/FileDialog.h"
@@ -40,7 +43,10 @@ public:
         const GUI::CLifetime::CWatch watch(lifetime_);
         Core::CCharString path;
         const bool isChosen = Choose(path_ ? GetText(*path_) : std::string(), path);
-        if (isChosen && !watch.IsOver() && path_) path_->SetValue(path.GetString());
+        if (!isChosen || watch.IsOver() || !path_) return;
+        System::AddChosenPath(path.GetString());
+        const System::CUserAction choice;
+        path_->SetValue(path.GetString());
     }
 
 protected:
@@ -131,6 +137,8 @@ public:
         const GUI::CLifetime::CWatch watch(lifetime_);
         int chosen = ShowBox();
         if (watch.IsOver()) return;
+        // A box that closed by itself is no choice.
+        const System::CUserAction choice(chosen < 0 ? 0 : System::CUserAction::MaxTurns);
         if (chosen < 0) chosen = closeButton_;
         if (result_) {
             const TLinkedObject<ICaptureParam> result = result_;
@@ -210,12 +218,32 @@ public:
         application_.Unlink();
     }
     void Execute() override {
-        const std::string& url = url_.Get();
-        const std::string& application = application_.Get();
-        if (!url.empty() || !application.empty()) System::ShellOpen(url, application);
+        // The action may end while the user is asked.
+        const std::string url = url_.Get(), application = application_.Get();
+        if (application.empty()) return OpenForUser(url);
+        if (!System::CUserAction::IsRunning()) return;
+        if (System::IsFileManager(application) || IsWanted(url, application))
+            System::ShellOpen(url, application);
     }
 
 private:
+    // Any program can be named, and many run what they are given: the skin has no say in that.
+    static bool IsWanted(const std::string& url, const std::string& application) {
+        if (!url.empty() && !IsHarmlessTarget(url)) return false;
+        const std::string question = "This skin wants to start the application \"" + application + "\"" +
+                                     (url.empty() ? "" : " with \"" + url + "\"") +
+                                     ".\nStart it only if you know what it is for.";
+        GUI::CMessageBoxDescription box;
+        box.title = "Start Application";
+        box.text = question.c_str();
+        box.kind = GUI::CMessageBoxDescription::EKind::Warning;
+        box.buttons[0] = "Cancel";
+        box.buttons[1] = "Start";
+        box.buttonCount = 2;
+        box.defaultButton = 1;
+        return GUI::GUIUtils::ShowMessageBox(box) == 1;
+    }
+
     CLinkedText url_;
     CLinkedText application_;
 };
@@ -232,8 +260,9 @@ public:
     void Execute() override {
         if (url_.Get().empty()) return;
         System::CFilePath path(url_.Get().c_str());
-        if (!System::CFilePath::IsFolder(path.GetString())) path.GoToParent();
-        System::ShellOpen(path.GetString(), "");
+        if (!System::CFilePath::IsFolder(path.GetString()) || !IsHarmlessTarget(path.GetString()))
+            path.GoToParent();
+        OpenForUser(path.GetString());
     }
 
 private:

@@ -199,7 +199,8 @@ bool BeginScriptObject(CSkinUIElementsHandler& ui, const Attributes& attributes)
     const char* const script = attributes.GetValue("render_script");
     if (!script || !*script) return factory.Fail("render_script attribute is empty");
     engine->Import("OpenGL");
-    auto* const object = new C3DGLScriptObject(engine->AddInlineCode(script, attributes.GetValue("id")));
+    const char* const id = attributes.GetValue("id");
+    auto* const object = new C3DGLScriptObject(factory.AddScript(script, id, id));
     const bool ok = AddObject(ui, *parent, object, attributes);
     ui.GetModel().AddDisconnect(object, 0);
     ui.PublishAction(attributes, "Invalidate", "Invalidate",

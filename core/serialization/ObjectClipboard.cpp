@@ -72,8 +72,12 @@ bool CObjectClipboard::Copy(const ISerialize& object, const char* dataType, cons
     return Store(object, nullptr, dataType, kind);
 }
 
+bool CObjectClipboard::Replace(const ISerialize& object, const char* dataType, const char* kind) {
+    return Store(object, nullptr, dataType, kind, true);
+}
+
 bool CObjectClipboard::Store(const ISerialize& object, const char* classId, const char* dataType,
-                             const char* kind) {
+                             const char* kind, bool isAlone) {
     CXmlDataObject payload("ClipboardData", 0);
     if (classId && !payload.WriteString("DataType", classId)) return false;
     if (!payload.WriteObject("Data", object)) return false;
@@ -85,6 +89,7 @@ bool CObjectClipboard::Store(const ISerialize& object, const char* classId, cons
     if (size > std::numeric_limits<int32_t>::max()) return false;
     CCharString format;
     System::MakeClipboardFormatName(dataType, kind, format);
+    if (isAlone) clipboard_->Clear();
     return clipboard_->SetData(text.get(), static_cast<int32_t>(size), format);
 }
 

@@ -35,13 +35,16 @@ public:
     void Clear() override;
     bool Copy(const ITypeSerializable& object, const char* dataType, const char* kind) override;
     bool Copy(const ISerialize& object, const char* dataType, const char* kind) override;
+    // Clears the clipboard first, unless the object cannot be copied.
+    bool Replace(const ISerialize& object, const char* dataType, const char* kind);
     bool CanPaste(const char* dataType, const char* kind) const override;
     bool CanPasteAs(const char* interfaceId, const char* kind) const override;
     bool Paste(IDeSerialize& object, const char* dataType, const char* kind) const override;
     void* CreatePastedObject(const char* interfaceId, const char* kind) const override;
 
 private:
-    bool Store(const ISerialize& object, const char* classId, const char* dataType, const char* kind);
+    bool Store(const ISerialize& object, const char* classId, const char* dataType, const char* kind,
+               bool isAlone = false);
 
     System::IClipboard* clipboard_;
 };

@@ -5,7 +5,11 @@
 namespace Brisk::System {
 
 // Opens a file, a folder or a web address as a double click does, or with the application if one is given.
-// False when that failed. Windows does not tell: there the result is always false.
+// The target stays one argument, whatever it holds. False when that failed. Windows does not tell: there the
+// result is always false.
 bool ShellOpen(const std::string& target, const std::string& application);
+
+// Whether that is the application that shows where its target lies, and does nothing else with it.
+bool IsFileManager(const std::string& application);
 
 } // namespace Brisk::System

@@ -2,14 +2,15 @@
 
 #include "core/RandomGenerator.h"
 #include "core/RefCountItem.h"
+#include "core/system/FilePath.h"
 #include "core/system/FileReader.h"
 #include "core/system/PreciseCPUWatch.h"
 #include "extensions/angelscript/OpenGLApi.h"
+#include "extensions/angelscript/ScriptFiles.h"
 
 #include <angelscript.h>
 #include <angelscript/scriptarray.h>
 #include <angelscript/scriptbuilder.h>
-#include <angelscript/scriptfile.h>
 #include <angelscript/scripthandle.h>
 #include <angelscript/scriptmath.h>
 #include <angelscript/scriptstdstring.h>
@@ -232,7 +233,7 @@ public:
     bool LoadFile(const std::string& path);
     bool AddSection(const char* name, const std::string& code);
     bool Build();
-    CFunctionHolder Compile(const char* code, int resultType);
+    CFunctionHolder Compile(const char* code, int resultType, const char* section = nullptr);
     // The types of the function and the result agree.
     bool Run(asIScriptFunction& function, const CResult* result);
 
@@ -246,6 +247,7 @@ public:
     // The engine's.
     asIScriptModule* module = nullptr;
     Core::CRandomGenerator random;
+    CScriptFiles files;
     bool isOpenGLImported = false;
     uint64_t maxRunTime = uint64_t{MaxRunTime} * 1000000;
     std::thread::id thread = std::this_thread::get_id();
@@ -349,7 +351,7 @@ bool CASEngine::CRuntime::Init() {
     if (engine->SetMessageCallback(asMETHOD(CRuntime, ReportMessage), this, asCALL_THISCALL) < 0)
         return false;
     const std::pair<asEEngineProp, asPWORD> properties[] = {
-        {asEP_AUTO_GARBAGE_COLLECT, false},   {asEP_ALLOW_UNSAFE_REFERENCES, true},
+        {asEP_AUTO_GARBAGE_COLLECT, false},   {asEP_ALLOW_UNSAFE_REFERENCES, false},
         {asEP_OPTIMIZE_BYTECODE, true},       {asEP_MAX_STACK_SIZE, MaxStackSize},
         {asEP_MAX_CALL_STACK_SIZE, MaxCalls}, {asEP_MAX_NESTED_CALLS, MaxNestedRuns},
     };
@@ -366,9 +368,8 @@ bool CASEngine::CRuntime::Init() {
     RegisterScriptArray(engine, true);
     RegisterStdStringUtils(engine);
     RegisterScriptMath(engine);
-    RegisterScriptFile(engine);
     RegisterScriptHandle(engine);
-    if (!RegisterGlobals()) return false;
+    if (!files.Register(*engine) || !RegisterGlobals()) return false;
 
     context = engine->CreateContext();
     if (!context) return false;
@@ -481,7 +482,8 @@ bool CASEngine::CRuntime::StartNewModule(const char* name) {
 
 bool CASEngine::CRuntime::LoadFile(const std::string& path) {
     std::string code;
-    if (System::ReadFile(path.c_str(), code)) return AddSection(path.c_str(), code);
+    const std::string file = files.Find(path);
+    if (!file.empty() && System::ReadFile(file.c_str(), code)) return AddSection(path.c_str(), code);
     engine->WriteMessage(path.c_str(), 0, 0, asMSGTYPE_ERROR,
                          ("Failed to open script file '" + path + "'").c_str());
     return false;
@@ -504,15 +506,16 @@ bool CASEngine::CRuntime::Build() {
     return isBuilt;
 }
 
-CFunctionHolder CASEngine::CRuntime::Compile(const char* code, int resultType) {
+CFunctionHolder CASEngine::CRuntime::Compile(const char* code, int resultType, const char* section) {
     if (isClosed_ || !context || !EnsureModule()) return nullptr;
     const char* const type = engine->GetTypeDeclaration(resultType, true);
     if (!type) return nullptr;
     // A line of its own for the declaration; the code starts at line 1.
     const std::string text = std::string(type) + " " + AnonymousName + "() {\n" + (code ? code : "") + "\n;}";
     asIScriptFunction* function = nullptr;
-    if (CCodeCheck(*engine, AnonymousName, text, 0).Run())
-        module->CompileFunction(AnonymousName, text.c_str(), -1, 0, &function);
+    const char* const name = section && *section ? section : AnonymousName;
+    if (CCodeCheck(*engine, name, text, 0).Run())
+        module->CompileFunction(name, text.c_str(), -1, 0, &function);
     return CFunctionHolder(function);
 }
 
@@ -582,12 +585,14 @@ void CASEngine::Shutdown() {
     auto next = std::make_shared<CRuntime>();
     next->SetLog(runtime_->GetLog());
     next->random = runtime_->random;
+    next->files = runtime_->files;
     next->maxRunTime = runtime_->maxRunTime;
     if (runtime_->IsRunning()) runtime_->Close();
     runtime_.swap(next);
 }
 
 void CASEngine::SetMessageLog(Core::IMessageLog* log) { runtime_->SetLog(log); }
+void CASEngine::SetFolder(const char* folder) { runtime_->files.SetFolder(folder ? folder : ""); }
 void CASEngine::SetMaxRunTime(int ms) { runtime_->maxRunTime = static_cast<uint64_t>(ms) * 1000000; }
 
 asIScriptEngine* CASEngine::GetEngine() const { return runtime_->engine; }
@@ -602,7 +607,9 @@ bool CASEngine::StartNewModule(const char* name, Core::IMessageLog* log) {
 
 bool CASEngine::LoadScriptFile(const char* path, Core::IMessageLog* log) {
     const CLogSwitch logged(runtime_, log);
-    return path && logged->EnsureModule() && logged->LoadFile(path);
+    if (!path || !logged->EnsureModule()) return false;
+    if (!logged->files.HasFolder()) SetFolder(Core::CCharString(System::CFilePath(path).GetFolder(), true));
+    return logged->LoadFile(path);
 }
 
 bool CASEngine::AddScriptSection(const char* name, const char* code, Core::IMessageLog* log) {
@@ -629,12 +636,13 @@ bool CASEngine::ImportLibrary(const char* name) {
 
 bool CASEngine::IsOpenGLImported() const { return runtime_->isOpenGLImported; }
 
-IASScript* CASEngine::CompileFunction(const char* code, Core::IMessageLog* log) {
-    return CompileFunction(code, asTYPEID_VOID, log);
+IASScript* CASEngine::CompileFunction(const char* code, Core::IMessageLog* log, const char* section) {
+    return CompileFunction(code, asTYPEID_VOID, log, section);
 }
 
-IASScript* CASEngine::CompileFunction(const char* code, int resultType, Core::IMessageLog* log) {
-    CFunctionHolder function = CLogSwitch(runtime_, log)->Compile(code, resultType);
+IASScript* CASEngine::CompileFunction(const char* code, int resultType, Core::IMessageLog* log,
+                                      const char* section) {
+    CFunctionHolder function = CLogSwitch(runtime_, log)->Compile(code, resultType, section);
     return function ? new CASScript(runtime_, std::move(function)) : nullptr;
 }
 

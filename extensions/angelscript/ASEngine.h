@@ -68,6 +68,9 @@ public:
 
     void SetMessageLog(Core::IMessageLog* log);
     void SetMaxRunTime(int ms);
+    // Where all files are that scripts can reach, but for those that the user chose. Without one it is the
+    // folder of the first script file.
+    void SetFolder(const char* folder);
 
     // Null before Init and after Shutdown.
     AngelScript::asIScriptEngine* GetEngine() const;
@@ -90,9 +93,12 @@ public:
     bool ImportLibrary(const char* name);
     bool IsOpenGLImported() const;
 
-    // The caller's; null when the code is wrong. It may outlive the engine, and does nothing then.
-    IASScript* CompileFunction(const char* code, Core::IMessageLog* log = nullptr);
-    IASScript* CompileFunction(const char* code, int resultType, Core::IMessageLog* log = nullptr);
+    // The caller's; null when the code is wrong. It may outlive the engine, and does nothing then. Messages
+    // say that they are about the section.
+    IASScript* CompileFunction(const char* code, Core::IMessageLog* log = nullptr,
+                               const char* section = nullptr);
+    IASScript* CompileFunction(const char* code, int resultType, Core::IMessageLog* log = nullptr,
+                               const char* section = nullptr);
     // True when the code ran to its end.
     bool ExecuteString(const char* code, Core::IMessageLog* log = nullptr);
     bool ExecuteString(const char* code, void* result, int resultType, Core::IMessageLog* log = nullptr);

@@ -45,18 +45,12 @@ private:
     const Runtime::IDynamicObject& object_;
 };
 
-bool HasContent(const Serialization::IReadDataStream& stream) {
-    Core::CCharString text;
-    Serialization::CHeldReader object;
-    return Serialization::ReadValue(stream, ContentName, text) || stream.ReadObject(ContentName, object);
-}
-
 class CModelObjectDeserializer : public virtual Serialization::IDeSerialize {
 public:
     explicit CModelObjectDeserializer(Runtime::IDynamicObject& object) : object_(object) {}
     // Without a content the object stays as it is.
     bool DeSerialize(const Serialization::IReadDataStream& stream) override {
-        return HasContent(stream) && ReadObjectValue(stream, ContentName, object_);
+        return HasValue(stream, ContentName) && ReadObjectValue(stream, ContentName, object_);
     }
 
 private:
@@ -185,7 +179,7 @@ private:
             Core::CCharString text;
             return !*wanted || !Serialization::ReadValue(file, name, text) || text == wanted;
         };
-        return HasContent(file) && matches("applicative_type", GetKind().c_str()) &&
+        return HasValue(file, ContentName) && matches("applicative_type", GetKind().c_str()) &&
                matches("data_type", GetObjectTypeId(*GetTarget())) &&
                ReadAsleep([&](Runtime::IDynamicObject& object) {
                    return ReadObjectValue(file, ContentName, object);
@@ -213,8 +207,13 @@ public:
                              file.WriteString("data_type", GetObjectTypeId(*GetTarget())) &&
                              CModelObjectSerializer(*GetTarget()).Serialize(file) &&
                              file.SaveFile(path.c_str());
-        if (!isSaved && GetMessageLog())
-            GetMessageLog()->AddMessage(0, ("'" + path + "': this file could not be saved.").c_str());
+        if (isSaved) return;
+        const std::string fault = "'" + path + "': this file could not be saved.";
+        // Only while a skin is read somebody looks at the log.
+        if (GetMessageLog())
+            GetMessageLog()->AddMessage(0, fault.c_str());
+        else
+            GUI::GUIUtils::ShowErrorMessage(nullptr, fault.c_str(), "Save File Error");
     }
 
 private:
@@ -231,9 +230,8 @@ public:
 
     void Execute() override {
         if (!GetTarget()) return;
-        GetClipboard().Clear();
-        GetClipboard().Copy(CModelObjectSerializer(*GetTarget()), GetClipboardType().c_str(),
-                            GetKind().c_str());
+        GetClipboard().Replace(CModelObjectSerializer(*GetTarget()), GetClipboardType().c_str(),
+                               GetKind().c_str());
     }
 };
 

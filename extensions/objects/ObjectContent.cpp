@@ -2,8 +2,13 @@
 
 #include "SkinEngine/model/DefaultValues.h"
 #include "core/serialization/NamedValue.h"
+#include "core/serialization/XmlElement.h"
 #include "math/Function.h"
 
+#include <cctype>
+#include <cmath>
+#include <cstdio>
+#include <limits>
 #include <string>
 #include <vector>
 
@@ -29,8 +34,9 @@ bool Write(IWriteDataStream& stream, const char* name, const ITypeSerializable& 
 
 // Each sets the value if there is one.
 bool Read(const IReadDataStream& stream, const char* name, ICaptureParam& param) {
-    double value;
-    const bool isRead = stream.ReadDouble(name, value);
+    // A text that is no number leaves it as it is.
+    double value = std::numeric_limits<double>::quiet_NaN();
+    const bool isRead = stream.ReadDouble(name, value) && std::isfinite(value);
     if (isRead) param.SetValue(value);
     return isRead;
 }
@@ -63,7 +69,31 @@ bool WithFirst(Object& object, Function function) {
     return result;
 }
 
+// Items of collections have names like "list[0].v", which no XML document takes: of such a name every
+// character but letters and digits becomes its code, as in "_list_x5B_0_x5D__x2E_v".
+std::string GetStoredName(const char* name) {
+    if (Serialization::IsXmlName(name)) return name;
+    std::string stored = "_";
+    for (const char* next = name; *next; ++next) {
+        const auto character = static_cast<unsigned char>(*next);
+        if (std::isalnum(character)) {
+            stored += *next;
+            continue;
+        }
+        char code[8];
+        std::snprintf(code, sizeof code, "_x%02X_", character);
+        stored += code;
+    }
+    return stored;
+}
+
 } // namespace
+
+bool HasValue(const IReadDataStream& stream, const char* name) {
+    Core::CCharString text;
+    CHeldReader object;
+    return ReadValue(stream, name, text) || stream.ReadObject(name, object);
+}
 
 bool WriteObjectValue(IWriteDataStream& stream, const char* name, const IDynamicObject& object) {
     return WithFirst<IConstCaptureParam, IConstCaptureString, IConstCaptureCurve, IConstCaptureSurface,
@@ -82,7 +112,9 @@ bool ReadObjectValue(const IReadDataStream& stream, const char* name, IDynamicOb
             CObjectsGroupContentDeSerializer content(&known);
             return stream.ReadObject(name, content);
         } else {
-            if (!Read(stream, name, known) && !stream.IsIncremental()) SetToDefault(known);
+            if (Read(stream, name, known)) return true;
+            if (HasValue(stream, name)) return false;
+            if (!stream.IsIncremental()) SetToDefault(known);
             return true;
         }
     });
@@ -91,7 +123,7 @@ bool ReadObjectValue(const IReadDataStream& stream, const char* name, IDynamicOb
 bool CObjectsGroupContentSerializer::Serialize(IWriteDataStream& stream) const {
     bool ok = true;
     Runtime::ForEachObject(group_->GetObjects(), [&](const char* name, const IDynamicObject& object) {
-        ok = WriteObjectValue(stream, name, object) && ok;
+        ok = WriteObjectValue(stream, GetStoredName(name).c_str(), object) && ok;
     });
     return ok;
 }
@@ -104,7 +136,7 @@ bool CObjectsGroupContentDeSerializer::DeSerialize(const IReadDataStream& stream
     bool ok = true;
     for (const std::string& name : names)
         if (IDynamicObject* const object = group_->GetObjects().Find(name.c_str()))
-            ok = ReadObjectValue(stream, name.c_str(), *object) && ok;
+            ok = ReadObjectValue(stream, GetStoredName(name.c_str()).c_str(), *object) && ok;
     return ok;
 }
 

@@ -6,11 +6,15 @@
 // The value of any model object in a stream: of a group, those of its members.
 namespace Brisk::AppEngine {
 
+// Whether there is a value of that name, readable or not.
+bool HasValue(const Serialization::IReadDataStream& stream, const char* name);
+
 // False for an object that has no value, or when the stream refuses it.
 bool WriteObjectValue(Serialization::IWriteDataStream& stream, const char* name,
                       const Runtime::IDynamicObject& object);
 // An object whose value is missing gets its default, unless the stream holds only what changed. False for an
-// object that takes no value, and for a group that cannot be read.
+// object that takes no value, and for a value that cannot be read, which changes nothing. Of a group the rest
+// is read all the same.
 bool ReadObjectValue(const Serialization::IReadDataStream& stream, const char* name,
                      Runtime::IDynamicObject& object);
 

@@ -105,9 +105,8 @@ bool RegisterBaseTypes(asIScriptEngine* engine) {
     return ok;
 }
 
-// "this" as a whole word becomes the id.
-std::string ReplaceThis(std::string_view code, std::string_view id) {
-    constexpr std::string_view word = "this";
+// Only as a whole word.
+std::string ReplaceWord(std::string_view code, std::string_view word, std::string_view text) {
     constexpr std::string_view partsOfWords =
         "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_";
     const auto isPartOfWord = [&](size_t position) {
@@ -118,7 +117,7 @@ std::string ReplaceThis(std::string_view code, std::string_view id) {
     for (size_t found = code.find(word); found != std::string_view::npos;
          found = code.find(word, found + word.size())) {
         if (isPartOfWord(found - 1) || isPartOfWord(found + word.size())) continue;
-        result.append(code.substr(done, found - done)).append(id);
+        result.append(code.substr(done, found - done)).append(text);
         done = found + word.size();
     }
     return result.append(code.substr(done));
@@ -275,18 +274,24 @@ bool CASAppScriptEngine::Init() {
     return engine_.Init() && RegisterBaseTypes(engine_.GetEngine());
 }
 
-Core::ICommand* CASAppScriptEngine::AddInlineCode(const char* code, const char* ownerId) {
+Core::ICommand* CASAppScriptEngine::AddInlineCode(const char* code, const char* ownerId,
+                                                  const std::string& place) {
     const std::string_view text(code ? code : "");
     const bool hasOwner = ownerId && *ownerId;
-    inlineCode_.push_back(
-        {hasOwner ? ReplaceThis(text, ownerId) : std::string(text), std::make_unique<CASCommand>()});
+    inlineCode_.push_back({hasOwner ? ReplaceWord(text, "this", ownerId) : std::string(text), place,
+                           std::make_unique<CASCommand>()});
     return inlineCode_.back().command.get();
 }
 
 bool CASAppScriptEngine::DeclareTypes(const Dictionary& objects) {
     if (!engine_.GetEngine()) return true;
     declared_ = BuildTree(objects);
+    hiddenNames_.clear();
+    for (const auto& [name, member] : declared_->members)
+        hiddenNames_.insert(name);
     CTypes(engine_, classCount_).DeclareGlobals(*declared_);
+    for (const auto& [name, member] : declared_->members)
+        hiddenNames_.erase(name);
     return true;
 }
 
@@ -377,13 +382,24 @@ void CASAppScriptEngine::ForgetObjects() {
 bool CASAppScriptEngine::Build(Core::IMessageLog* log) {
     if (!engine_.Build(log)) return false;
     bool ok = true;
-    for (auto& [code, command] : inlineCode_) {
-        AngelScriptEngine::IASScript* const script = engine_.CompileFunction(code.c_str(), log);
+    for (auto& [code, place, command] : inlineCode_) {
+        AngelScriptEngine::IASScript* const script =
+            engine_.CompileFunction(code.c_str(), log, place.c_str());
         command->SetScript(script, 1);
+        if (!script && log) ExplainHiddenNames(code, *log);
         code.clear();
         ok = script && ok;
     }
     return ok;
+}
+
+// What the language says about "log = 1" helps nobody.
+void CASAppScriptEngine::ExplainHiddenNames(const std::string& code, Core::IMessageLog& log) const {
+    for (const std::string& name : hiddenNames_) {
+        if (ReplaceWord(code, name, "") == code) continue;
+        const std::string text = "'" + name + "' means something else in scripts: they cannot use the object";
+        log.AddMessage(1, text.c_str());
+    }
 }
 
 void CASAppScriptEngine::Disconnect() {

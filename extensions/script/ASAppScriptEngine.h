@@ -5,6 +5,7 @@
 #include "extensions/script/ASProxies.h"
 
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -26,13 +27,14 @@ public:
 
     bool Init();
 
+    void SetFolder(const char* path) override { engine_.SetFolder(path); }
     bool LoadScript(const char* path, Core::IMessageLog* log) override {
         return engine_.LoadScriptFile(path, log);
     }
     bool Import(const char* library) override { return engine_.ImportLibrary(library); }
     bool Build(Core::IMessageLog* log) override;
 
-    Core::ICommand* AddInlineCode(const char* code, const char* ownerId) override;
+    Core::ICommand* AddInlineCode(const char* code, const char* ownerId, const std::string& place) override;
     bool DeclareTypes(const AppEngine::ISkinDynamicObjectsDictionary& objects) override;
     bool BindObjects(AppEngine::ISkinDynamicObjectsDictionary& objects) override;
 
@@ -46,6 +48,7 @@ private:
 
     struct CInlineCode {
         std::string code;
+        std::string place;
         std::unique_ptr<AngelScriptEngine::CASCommand> command;
     };
     // The objects that were declared together, and their proxies.
@@ -69,10 +72,13 @@ private:
     void OnEntryAdded(Entry& entry);
     void OnEntryRemoved(Entry& entry);
     void ForgetObjects();
+    void ExplainHiddenNames(const std::string& code, Core::IMessageLog& log) const;
 
     int classCount_ = 0;
     AngelScriptEngine::CASEngine engine_;
     std::unique_ptr<CObjectNode> declared_;
+    // Of objects that scripts cannot use.
+    std::set<std::string> hiddenNames_;
     std::vector<CBoundObjects> bound_;
     AppEngine::ISkinDynamicObjectsDictionary* objects_ = nullptr;
     Core::TArgCommand<CASAppScriptEngine, Entry&> addedListener_{this, &CASAppScriptEngine::OnEntryAdded};

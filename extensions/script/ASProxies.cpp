@@ -367,10 +367,10 @@ bool RegisterConstStringType(asIScriptEngine* engine, const char* name) {
 
 bool RegisterStringType(asIScriptEngine* engine, const char* name) {
     return Extend(engine, name, StringProxy, RegisterConstStringType,
-                  {{"String &opAssign(const string&)", asFUNCTION(AssignText)},
+                  {{"String &opAssign(const string &in)", asFUNCTION(AssignText)},
                    {"String &opAssign(const ConstString&)", asFUNCTION(AssignObject)},
                    {"String &opAddAssign(const ConstString&)", asFUNCTION(AppendObjectText)},
-                   {"String &opAddAssign(const string&)", asFUNCTION(AppendText)}});
+                   {"String &opAddAssign(const string &in)", asFUNCTION(AppendText)}});
 }
 
 bool RegisterConstCurveType(asIScriptEngine* engine, const char* name) {

@@ -1,5 +1,6 @@
 #include "gui/core/Menu.h"
 
+#include "core/system/UserAction.h"
 #include "gui/core/Native.h"
 
 namespace Brisk::GUI {
@@ -69,6 +70,7 @@ void CMenuBase::OnItemSelected(int index) {
     if (index < 0) return;
     for (const auto& item : items_) {
         if (item->index != index || !item->action.Get()) continue;
+        const System::CUserAction choice;
         // The action may destroy the menu.
         item->action.Get()->Execute();
         return;

@@ -1,9 +1,11 @@
 #include "separation/action/SeparateAction.h"
 
 #include "datamodel/Edit.h"
+#include "datamodel/SecretString.h"
 
 #include <algorithm>
 
+using Brisk::DataModel::Objects::ISecretString;
 using Brisk::Runtime::IDynamicObject;
 
 namespace Morra {
@@ -53,6 +55,10 @@ bool CSeparateAction::Link(Brisk::AppEngine::IAppModelConnect& model) {
     find("avad_preanalysis", skin_.detectsVoiceActivity);
     find("global.userName", skin_.userName);
     find("global.APIKey", skin_.apiKey);
+    // The skin itself does not get it.
+    if (IDynamicObject* const key = model.GetObject("global.APIKey"))
+        if (auto* const secret = Brisk::Runtime::GetInterface<ISecretString>(*key))
+            skin_.apiKey = &secret->GetSecret();
     find("message", skin_.message);
 
     posted_.emplace(&model.GetThreadInvoker(), this);

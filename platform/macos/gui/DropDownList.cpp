@@ -1,5 +1,6 @@
 #include "gui/core/DropDownList.h"
 
+#include "core/system/UserAction.h"
 #include "platform/macos/gui/ControlFont.h"
 #include "platform/macos/gui/NativeWidget.h"
 #include "platform/macos/gui/Text.h"
@@ -21,6 +22,7 @@ public:
 
 private:
     void OnChosen(id item) {
+        const System::CUserAction choice;
         const auto keepHalf = shared_from_this();
         const int index = Send<int>(Send<id>(GetView(), "menu"), "indexOfItem:", item);
         const auto tell = [this](auto&& event) {

@@ -2,6 +2,7 @@
 
 #include "core/Lock.h"
 #include "core/system/CriticalSection.h"
+#include "core/system/UserAction.h"
 #include "gui/core/Native.h"
 #include "gui/core/Widget.h"
 #include "gui/core/WidgetAdapter.h"
@@ -47,6 +48,21 @@ bool IsUnderMouse(id view, id event) {
     return Send<id>(root, "hitTest:", Send<NSPoint>(root, "convertPoint:fromView:", point, nullptr)) == view;
 }
 
+// What the user does with the mouse besides its buttons asks for nothing.
+int GetUserTurns(id event) {
+    switch (GetType(event)) {
+    case EEventType::LeftMouseDown:
+    case EEventType::LeftMouseUp:
+    case EEventType::RightMouseDown:
+    case EEventType::RightMouseUp:
+    case EEventType::KeyDown:
+    case EEventType::KeyUp:
+        return System::CUserAction::MaxTurns;
+    default:
+        return System::CUserAction::GetTurns();
+    }
+}
+
 struct CButtonEvents {
     using Handler = void (IMouseTarget::*)(const IMouseEvent&);
 
@@ -70,6 +86,7 @@ struct CNativeWidget::CMethods {
         const auto half = Find(self);
         CNativeMessage message(self, event, [=] { CallSuper(&OnInput, self, selector, event); });
         if (!half) return message.CallDefault();
+        const System::CUserAction action(GetUserTurns(event));
         half->OnInput(message);
         half->NotifyInput(&message);
     }

@@ -1,5 +1,6 @@
 #include "platform/macos/gui/NativeWindow.h"
 
+#include "core/system/UserAction.h"
 #include "gui/core/Button.h"
 #include "gui/core/Native.h"
 #include "platform/macos/gui/Application.h"
@@ -211,6 +212,7 @@ void CNativeWindow::NotifyInput(INativeEvent* event) {
 }
 
 void CNativeWindow::OnKey(CNativeMessage& message) {
+    const System::CUserAction action;
     const COSXKeyEvent event(message);
     const bool isDown = GetType(message.GetNSEvent()) == EEventType::KeyDown;
     if (isDown && event.GetKeyCode() == EKeyCode::Escape && owner_->closeOnEscape_) return Destroy();

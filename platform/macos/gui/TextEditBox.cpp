@@ -1,5 +1,6 @@
 #include "gui/core/TextEditBox.h"
 
+#include "core/system/UserAction.h"
 #include "gui/core/Cursor.h"
 #include "gui/core/GUIUtils.h"
 #include "platform/macos/gui/Application.h"
@@ -99,8 +100,10 @@ private:
         return CallSuper(&OnKeyEquivalent, self, selector, event);
     }
 
-    // The window may close with the Escape key. Input methods have had their turn with it.
+    // A key such as Return, which ends the editing. The window may close with the Escape key. Input methods
+    // have had their turn with it.
     static BOOL OnCommand(id self, SEL selector, id editor, SEL command) {
+        const System::CUserAction action;
         const CRetained alive = CRetained::Share(self);
         const id event = Send<id>(GetApplication(), "currentEvent");
         if (!event || GetType(event) != EEventType::KeyDown || TranslateKeyCode(event) != EKeyCode::Escape)

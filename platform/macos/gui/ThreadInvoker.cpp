@@ -3,6 +3,7 @@
 #include "core/Lock.h"
 #include "core/Ownership.h"
 #include "core/system/CriticalSection.h"
+#include "core/system/UserAction.h"
 #include "platform/macos/gui/Application.h"
 #include "platform/macos/gui/RuntimeClasses.h"
 
@@ -79,6 +80,7 @@ private:
         const Call call = std::move(calls_.front());
         calls_.pop_front();
         lock.unlock();
+        const System::CUserAction none(0);
         if (Core::ICommand* const command = call->command.Get()) command->Execute();
         End(call, CCall::Ran);
     }

@@ -1,5 +1,6 @@
 #include "platform/macos/gui/TimerProvider.h"
 
+#include "core/system/UserAction.h"
 #include "platform/macos/gui/Application.h"
 #include "platform/macos/gui/RuntimeClasses.h"
 
@@ -29,6 +30,7 @@ public:
             [command = command_, running = std::make_shared<bool>(false)](id) {
                 if (*running) return;
                 *running = true;
+                const System::CUserAction none(0);
                 command->Execute();
                 *running = false;
             });

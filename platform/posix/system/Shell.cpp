@@ -23,13 +23,17 @@ std::string GetFolderToShow(const std::string& target) {
 
 } // namespace
 
+bool IsFileManager(const std::string& application) { return application == FileManager; }
+
 // The texts go to the program as they are; no command shell reads them.
 bool ShellOpen(const std::string& target, const std::string& application) {
-    if (application == FileManager) return ShellOpen(GetFolderToShow(target), "");
+    if (IsFileManager(application)) return ShellOpen(GetFolderToShow(target), "");
     std::vector<char*> arguments;
     const std::string program = application.empty() ? "xdg-open" : application;
     arguments.push_back(const_cast<char*>(program.c_str()));
-    if (!target.empty()) arguments.push_back(const_cast<char*>(target.c_str()));
+    // A file may be named like an option.
+    const std::string file = (target[0] == '-' ? "./" : "") + target;
+    if (!target.empty()) arguments.push_back(const_cast<char*>(file.c_str()));
     arguments.push_back(nullptr);
 
     pid_t process;

@@ -1,5 +1,6 @@
 #include "gui/core/DropDownList.h"
 
+#include "core/system/UserAction.h"
 #include "platform/win32/Text.h"
 #include "platform/win32/gui/ControlFont.h"
 #include "platform/win32/gui/NativeWidget.h"
@@ -38,7 +39,9 @@ private:
         CNativeWidget::HandleEvent(event);
     }
 
+    // Only what the user does is told. The list that is open has a window of its own.
     void OnCommand(int code) {
+        const System::CUserAction choice;
         switch (code) {
         case CBN_DROPDOWN:
             return MakeRoomForItems();

@@ -3,6 +3,7 @@
 #include "core/Lock.h"
 #include "core/Ownership.h"
 #include "core/system/CriticalSection.h"
+#include "core/system/UserAction.h"
 #include "platform/win32/gui/WindowClasses.h"
 
 #include <atomic>
@@ -17,9 +18,11 @@ constexpr UINT InvokeMessage = WM_APP + 1;
 constexpr LPARAM Tag = 1234567;
 
 struct CRecord {
-    CRecord(Core::ICommand* command, bool destroyAfter) : command(command, destroyAfter ? 1 : 0) {}
+    CRecord(Core::ICommand* command, bool destroyAfter, int userTurns)
+        : command(command, destroyAfter ? 1 : 0), userTurns(userTurns) {}
 
     Core::TOwnership<Core::ICommand> command;
+    const int userTurns;
     std::atomic<bool> hasRun{false};
 };
 
@@ -30,8 +33,8 @@ class CWin32ThreadInvoker::CState {
 public:
     using Record = std::shared_ptr<CRecord>;
 
-    Record Add(Core::ICommand* command, bool destroyAfter) {
-        const auto record = std::make_shared<CRecord>(command, destroyAfter);
+    Record Add(Core::ICommand* command, bool destroyAfter, int userTurns) {
+        const auto record = std::make_shared<CRecord>(command, destroyAfter, userTurns);
         const Core::CAutoLock lock(pendingLock_);
         pending_[record.get()] = record;
         return record;
@@ -51,6 +54,7 @@ public:
         const Core::CAutoLock running(runLock_);
         const Record taken = Take(record);
         if (!taken) return false;
+        const System::CUserAction action(taken->userTurns);
         if (Core::ICommand* const command = taken->command.Get()) command->Execute();
         taken->command.Set(nullptr, 0);
         taken->hasRun = true;
@@ -91,7 +95,8 @@ bool CWin32ThreadInvoker::IsInvokerThread() const {
 bool CWin32ThreadInvoker::Invoke(Core::ICommand* command, bool destroyAfter) {
     // The command may destroy the invoker.
     const std::shared_ptr<CState> state = state_;
-    const CState::Record record = state->Add(command, destroyAfter);
+    // On its own thread this is a call like any other.
+    const CState::Record record = state->Add(command, destroyAfter, System::CUserAction::GetTurns());
     SendMessageA(state->window, InvokeMessage, reinterpret_cast<WPARAM>(record.get()), Tag);
     // It is still there when no window got the message.
     state->Take(record.get());
@@ -101,7 +106,7 @@ bool CWin32ThreadInvoker::Invoke(Core::ICommand* command, bool destroyAfter) {
 bool CWin32ThreadInvoker::Post(Core::ICommand* command, bool destroyAfter) {
     const std::shared_ptr<CState> state = state_;
     const HWND window = state->window;
-    const CState::Record record = state->Add(command, destroyAfter);
+    const CState::Record record = state->Add(command, destroyAfter, 0);
     // No window would be the thread itself.
     if (window && PostMessageA(window, InvokeMessage, reinterpret_cast<WPARAM>(record.get()), Tag))
         return true;

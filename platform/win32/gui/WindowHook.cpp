@@ -1,5 +1,6 @@
 #include "platform/win32/gui/WindowHook.h"
 
+#include "core/system/UserAction.h"
 #include "platform/win32/ActivationContext.h"
 
 namespace Brisk::GUI::Private {
@@ -34,6 +35,28 @@ struct CSubclassing {
 const CSubclassing& GetSubclassing() {
     static const CSubclassing subclassing;
     return subclassing;
+}
+
+// Messages that others bring about belong to them. What the user does with the mouse besides its buttons asks
+// for nothing.
+int GetUserTurns(UINT message) {
+    switch (message) {
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONUP:
+    case WM_LBUTTONDBLCLK:
+    case WM_RBUTTONDOWN:
+    case WM_RBUTTONUP:
+    case WM_RBUTTONDBLCLK:
+    case WM_KEYDOWN:
+    case WM_KEYUP:
+    case WM_CHAR:
+    case WM_HOTKEY:
+        return System::CUserAction::MaxTurns;
+    case WM_TIMER:
+        return 0;
+    default:
+        return System::CUserAction::GetTurns();
+    }
 }
 
 } // namespace
@@ -80,6 +103,7 @@ LRESULT CALLBACK CWindowHook::Procedure(HWND window, UINT message, WPARAM wParam
     const auto alive = reinterpret_cast<CWindowHook*>(hook)->shared_from_this();
     CWin32NativeEvent event(window, message, wParam, lParam);
     if (alive->threadInvoker.HandleMessage(message, wParam, lParam)) return 0;
+    const System::CUserAction action(GetUserTurns(message));
     if (message == WM_TIMER) alive->timerProvider.Fire(wParam);
     // The timer may have ended it.
     if (alive->window_) alive->ProcessEvent(event);

@@ -6,7 +6,17 @@
 namespace Brisk::System {
 namespace {
 
-std::string Quote(const std::string& path) { return path[0] == '"' ? path : '"' + path + '"'; }
+constexpr char FileManager[] = "explorer.exe";
+
+// No file has a quote in its name, and in an address it has a form of its own. As it is, it would end the
+// argument, also where Windows hands an address to the browser.
+std::string EncodeQuotes(std::string target) {
+    if (target.size() > 1 && target.front() == '"' && target.back() == '"')
+        target = target.substr(1, target.size() - 2);
+    for (size_t i; (i = target.find('"')) != std::string::npos;)
+        target.replace(i, 1, "%22");
+    return target;
+}
 
 void Open(const std::string& file, const char* parameters) {
     ShellExecuteA(nullptr, "open", file.c_str(), parameters, nullptr, SW_SHOWNORMAL);
@@ -14,14 +24,17 @@ void Open(const std::string& file, const char* parameters) {
 
 } // namespace
 
+bool IsFileManager(const std::string& application) { return application == FileManager; }
+
 bool ShellOpen(const std::string& target, const std::string& application) {
+    const std::string argument = EncodeQuotes(target);
     if (application.empty()) {
-        Open(target, nullptr);
+        Open(argument, nullptr);
     } else {
         // The file manager shows the target in its folder.
-        const char* const select = application == "explorer.exe" ? "/select," : "";
-        const std::string parameters = target.empty() ? target : select + Quote(target);
-        Open(application, target.empty() ? nullptr : parameters.c_str());
+        const char* const select = IsFileManager(application) ? "/select," : "";
+        const std::string parameters = select + ('"' + argument + '"');
+        Open(application, argument.empty() ? nullptr : parameters.c_str());
     }
     return false;
 }

@@ -1,3 +1,4 @@
+#include "SkinEngine/model/ModelMerging.h"
 #include "SkinEngine/model/PluginModel.h"
 #include "audio/plugin/AudioPluginFilePaths.h"
 #include "audio/plugin/AudioPluginModel.h"
@@ -30,7 +31,7 @@ constexpr const char* Shared = R"(<MODEL id="shared">
 </MODEL>)";
 constexpr const char* Global = R"(<MODEL>
     <PARAM id="choice" max="10" default="1" exposed="true" persistent="true"/>
-    <STRING id="name" exposed="true" persistent="true"/>
+    <STRING id="name" exposed="true" persistent="true" secret="true"/>
 </MODEL>)";
 
 class AudioPluginModel : public testing::Test {
@@ -167,6 +168,15 @@ TEST_F(AudioPluginModel, GlobalModelRemembers) {
     const std::unique_ptr<IConstCaptureString> name(
         static_cast<IConstCaptureString*>(objects->CreateObject("name", IConstCaptureString::InterfaceId)));
     EXPECT_STREQ(name->GetValue(), "Ann");
+
+    // Skins get no secret.
+    System::CManualInvoker invoker;
+    AppEngine::CSkinModel skin(nullptr, &invoker, nullptr);
+    ASSERT_TRUE(AppEngine::WrapModelInMTProxies(skin, *model->GetGlobalModel(), nullptr));
+    Runtime::IDynamicObject* const shown = skin.GetAllObjects().Find("name");
+    ASSERT_TRUE(shown);
+    EXPECT_FALSE(Runtime::GetInterface<ICaptureString>(*shown));
+    EXPECT_STRNE(Runtime::GetInterface<IConstCaptureString>(*shown)->GetValue(), "Ann");
 }
 
 TEST_F(AudioPluginModel, DocumentWithAnErrorIsNoModel) {

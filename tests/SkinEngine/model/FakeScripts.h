@@ -13,6 +13,7 @@ class CFakeScriptEngine : public virtual IAppScriptEngine {
 public:
     explicit CFakeScriptEngine(std::string& calls) : calls_(calls) {}
     ~CFakeScriptEngine() override { calls_ += "destroy;"; }
+    void SetFolder(const char*) override {}
     bool LoadScript(const char* path, Core::IMessageLog*) override {
         calls_ += "load " + std::filesystem::path(path).filename().string() + ";";
         return true;
@@ -22,7 +23,7 @@ public:
         calls_ += "build;";
         return true;
     }
-    Core::ICommand* AddInlineCode(const char* code, const char* ownerId) override {
+    Core::ICommand* AddInlineCode(const char* code, const char* ownerId, const std::string&) override {
         const std::string call = (ownerId ? std::string(ownerId) + ":" : "") + code + ";";
         commands_.push_back(std::make_unique<System::CCall>([this, call] { calls_ += call; }));
         return commands_.back().get();

@@ -96,6 +96,44 @@ TEST(ModelMergingThreads, MirroredObjectsWorkAcrossThreads) {
     loop.Invoke(&clear, false);
 }
 
+// From the model of all instances to the window of a skin.
+TEST(ModelMerging, SecretsAreMirroredMasked) {
+    System::CManualInvoker invoker;
+    CSkinModel source(nullptr, &invoker, nullptr), target(nullptr, &invoker, nullptr);
+    auto* const key = new CKeptSecret;
+    key->SetValue("sesame");
+    source.AddString("key", key, ExposeObject, 1);
+    source.Expose("key");
+    ASSERT_TRUE(WrapModelInMTProxies(target, source, nullptr));
+    EXPECT_EQ(Find<ICaptureString>(target, "key"), nullptr);
+    const auto* const shown = Find<IConstCaptureString>(target, "key");
+    ASSERT_TRUE(shown);
+    EXPECT_STREQ(shown->GetValue(), CSecretString::Mask);
+    auto* const secret = Runtime::GetInterface<ISecretString>(*target.GetAllObjects().Find("key"));
+    ASSERT_TRUE(secret);
+    EXPECT_STREQ(secret->GetSecret().GetValue(), "sesame");
+
+    int changes = 0;
+    System::CCall count([&] { ++changes; });
+    shown->GetValueChangedEvent().Connect(count);
+    ICaptureString& input = secret->GetInput();
+    input.BeginCapture();
+    for (const char* const typed : {"n", "ne", "new"}) {
+        input.SetValue(typed);
+        EXPECT_STREQ(input.GetValue(), typed);
+        EXPECT_STREQ(key->GetValue(), typed);
+    }
+    input.EndCapture();
+    EXPECT_STREQ(input.GetValue(), "");
+    EXPECT_EQ(changes, 0) << "they would tell the length";
+    EXPECT_STREQ(key->GetValue(), "new");
+    key->SetValue("");
+    invoker.RunAll();
+    EXPECT_STREQ(shown->GetValue(), "");
+    EXPECT_EQ(changes, 1);
+    shown->GetValueChangedEvent().DisconnectAll(&count);
+}
+
 TEST(ModelMerging, SubModelsComeAndGo) {
     CSkinModel target(nullptr, nullptr, nullptr), source(nullptr, nullptr, nullptr);
     Fill(source);

@@ -1,8 +1,10 @@
 #include "tests/SkinEngine/parser/SkinTrace.h"
 #include "tests/support/CommaLocale.h"
 #include "tests/support/TemporaryFolder.h"
+#include "tests/support/UserFolders.h"
 
 #include "core/serialization/MemDataObject.h"
+#include "core/system/SpecialFolders.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -41,6 +43,22 @@ struct CSkinCase {
     const char* content;
     const char* trace;
 };
+
+// Templates make elements of any XML file, such as the one with the user's accounts.
+TEST_F(SkinParser, ReadsNoSettingsOfTheUser) {
+    const CUserFolders user;
+    const auto settings = std::filesystem::path(System::GetUserAppDataFolder()) / "Maker";
+    std::filesystem::create_directories(settings);
+    TemporaryFolder::Write((settings / "global.xml").string(),
+                           "<strings><s name='key' value='sesame'/></strings>");
+    const std::string reading = "<TEMPLATE id='s'><TEXT t='$value$'/></TEMPLATE><INCLUDE file='";
+    EXPECT_EQ(Read(reading + (settings / "global.xml").string() + "'/>"), "failed: ");
+    std::filesystem::create_directory_symlink(settings, temporary_.path / "link");
+    EXPECT_EQ(Read(reading + "link/global.xml'/>"), "failed: ");
+
+    Include("own.xml", "<s value='1'/>");
+    EXPECT_EQ(Read(reading + "own.xml'/>"), "<TEXT t=1></TEXT>");
+}
 
 TEST_F(SkinParser, CarriesOutDirectives) {
     const CSkinCase cases[] = {

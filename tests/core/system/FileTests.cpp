@@ -2,6 +2,7 @@
 #include "core/system/FilePath.h"
 #include "core/system/FileReader.h"
 #include "core/system/ModuleLocation.h"
+#include "core/system/RealPath.h"
 #include "tests/support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
@@ -44,6 +45,38 @@ TEST(FilePath, Parts) {
         EXPECT_EQ(Take(path.GetFileNameWithoutExtension()), c.stem) << c.path;
         EXPECT_EQ(Take(path.GetExtension()), Native(c.extension)) << c.path;
     }
+}
+
+TEST(FilePath, LinksAndDotsAreFollowed) {
+    const TemporaryFolder temporary;
+    const std::filesystem::path folder = temporary.path / "folder";
+    std::filesystem::create_directories(folder / "inner");
+    std::filesystem::create_directories(temporary.path / "folder2");
+    TemporaryFolder::Write((temporary.path / "other").string(), "");
+    std::vector<std::pair<const char*, bool>> cases = {{"new", true},
+                                                       {"inner", true},
+                                                       {"inner/../new", true},
+                                                       {"./inner/", true},
+                                                       {"", false},
+                                                       {".", false},
+                                                       {"../other", false},
+                                                       {"inner/../../other", false},
+                                                       {"../folder2/a", false},
+                                                       {"none/a", false},
+                                                       {"../folder/new", true}};
+    std::error_code error;
+    std::filesystem::create_symlink(temporary.path / "other", folder / "link", error);
+    // Windows does not let everybody make links.
+    if (!error) {
+        std::filesystem::create_symlink(temporary.path / "missing", folder / "broken");
+        std::filesystem::create_directory_symlink(temporary.path, folder / "out");
+        for (const char* const link : {"link", "broken", "out/new", "out"})
+            cases.push_back({link, false});
+        cases.push_back({"out/folder/new", true});
+    }
+    for (const auto& [path, isInside] : cases)
+        EXPECT_EQ(LeadsInto(folder.string() + Native("/") + Native(path), folder.string()), isInside) << path;
+    EXPECT_FALSE(LeadsInto((folder / "new").string(), ""));
 }
 
 TEST(FilePath, NormalizeAndParent) {

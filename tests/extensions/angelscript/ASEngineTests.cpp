@@ -1,3 +1,4 @@
+#include "core/system/ChosenPaths.h"
 #include "extensions/angelscript/ASEngine.h"
 #include "tests/support/TemporaryFolder.h"
 
@@ -162,6 +163,53 @@ TEST_F(ASEngine, BuildsFilesWithWhatTheyInclude) {
     EXPECT_FALSE(engine->Build());
     EXPECT_THAT(TakeMessages(), HasSubstr("0 Error: No matching symbol 'b' in broken(2:9)"));
     EXPECT_FALSE(engine->ExecuteString("a = 1;"));
+}
+
+TEST_F(ASEngine, ReachesFilesOfTheSkinAndOfTheUser) {
+    const TemporaryFolder temporary;
+    const std::filesystem::path folder = temporary.path / "skin";
+    std::filesystem::create_directories(folder);
+    std::filesystem::create_directories(temporary.path / "chosen");
+    for (const char* const name : {"skin/own", "other", "chosen/file", "picked"})
+        TemporaryFolder::Write((temporary.path / name).string(), "int a;");
+    System::AddChosenPath((temporary.path / "picked").string().c_str());
+    System::AddChosenPath((temporary.path / "chosen").string().c_str());
+    const std::string outside = temporary.path.generic_string() + "/";
+    std::vector<std::pair<std::string, bool>> cases = {
+        {"own", true},
+        {outside + "skin/own", true},
+        {outside + "picked", true},
+        {outside + "chosen/file", true},
+        {outside + "other", false},
+        {"../other", false},
+        {"../skin/../other", false},
+        {outside + "chosen/../other", false},
+        {"", false},
+    };
+    std::error_code error;
+    std::filesystem::create_symlink(temporary.path / "other", folder / "link", error);
+    if (!error) cases.push_back({"link", false});
+    engine->SetFolder(folder.string().c_str());
+    for (const auto& [path, isInReach] : cases) {
+        engine->ExecuteString(("file f; print('' + f.open('" + path + "', 'r') + f.readLine());").c_str());
+        EXPECT_EQ(TakeMessages(), isInReach ? "2 0int a;\n" : "2 -1\n") << path;
+        engine->StartNewModule("");
+        EXPECT_EQ(engine->LoadScriptFile((folder / path).string().c_str()), isInReach) << path;
+        EXPECT_TRUE(engine->AddScriptSection("main", ("#include \"" + path + "\"\n").c_str()) || !isInReach);
+        TakeMessages();
+    }
+    // Writing is for new files, too.
+    EXPECT_TRUE(engine->ExecuteString("file f; print('' + f.open('new', 'w') + f.writeString('x') + "
+                                      "f.open('../new', 'w') + f.writeString('x'));"));
+    EXPECT_EQ(TakeMessages(), "2 01-1-1\n");
+    EXPECT_EQ(TemporaryFolder::Read((folder / "new").string()), "x");
+    EXPECT_FALSE(std::filesystem::exists(temporary.path / "new"));
+}
+
+// A reference to what has gone would be a way into the host.
+TEST_F(ASEngine, HasNoUnsafeReferences) {
+    EXPECT_TRUE(engine->AddScriptSection("", "void f(int &a) { a = 1; }"));
+    EXPECT_FALSE(engine->Build());
 }
 
 // The limits on code are far from what people write.

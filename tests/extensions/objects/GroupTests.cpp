@@ -198,5 +198,34 @@ TEST(ObjectContent, GoesThroughAStream) {
     to.group.Disconnect();
 }
 
+// Items of collections have names that no document takes as they are.
+TEST(ObjectContent, KeepsAnyName) {
+    CObjects from, to;
+    for (CObjects* const objects : {&from, &to})
+        for (const char* const name : {"list[0].v", "1", "\xC3\xA4 b"})
+            objects->group.AddObject(name, objects->model.GetAllObjects().Find("param"));
+    from.group.GetObjects().Remove("param");
+    to.group.GetObjects().Remove("param");
+    from.param.SetValue(42);
+    Serialization::CXmlDataObject document("R", 0), read("R", 0);
+    ASSERT_TRUE(document.WriteObject("content", CObjectsGroupContentSerializer(&from.group)));
+    ASSERT_TRUE(read.LoadFromText(Serialization::ToText(document).c_str()));
+    CObjectsGroupContentDeSerializer reader(&to.group);
+    EXPECT_TRUE(read.ReadObject("content", reader));
+    EXPECT_EQ(to.Describe(), "4200");
+}
+
+TEST(ObjectContent, RefusesWhatIsNoNumber) {
+    CObjects objects;
+    objects.param.SetValue(42);
+    Runtime::IDynamicObject& param = *objects.model.GetAllObjects().Find("param");
+    for (const char* const text : {"abc", "", "inf", "nan", "1e999"}) {
+        Serialization::CXmlDataObject document("R", 0);
+        document.WriteString("content", text);
+        EXPECT_FALSE(ReadObjectValue(document, "content", param)) << text;
+        EXPECT_EQ(objects.param.GetValue(), 42) << text;
+    }
+}
+
 } // namespace
 } // namespace Brisk::AppEngine

@@ -140,6 +140,27 @@ TEST_F(ObjectActions, TheClipboardKeepsValues) {
     EXPECT_TRUE(gui.RunUntil([&] { return !isEnabled("paste"); }));
 }
 
+// A user who hears nothing takes it for done.
+TEST_F(ObjectActions, FailuresAreTold) {
+    ASSERT_TRUE(LoadActions(Action("save", "DisplayObjectSaveDialog", "file_types='*.xml' object_id='a'") +
+                            Action("load", "DisplayObjectLoadDialog", "object_id='a'") +
+                            Action("copy", "CopyObject", "object_id='a'") +
+                            Action("copyNothing", "CopyObject", "object_id='copy'") +
+                            Action("paste", "PasteObject", "object_id='b'")));
+    EXPECT_EQ(Run("save", {CAnswer{"/proc/value"}, confirm}), 2);
+    TemporaryFolder::Write((folder.path / "a.xml").string(), "<Export content='abc'/>");
+    SetParam("a", 5);
+    EXPECT_EQ(Run("load", {CAnswer{(folder.path / "a.xml").string()}, confirm}), 2);
+    EXPECT_EQ(GetParam("a"), 5);
+
+    // What cannot be copied leaves the clipboard alone.
+    Run("copy");
+    Run("copyNothing");
+    EXPECT_TRUE(gui.RunUntil([&] { return GetParam("paste.enabled") == 1; }));
+    Run("paste");
+    EXPECT_EQ(GetParam("b"), 5);
+}
+
 TEST_F(ObjectActions, WithoutAnObjectTheSkinIsFaulty) {
     for (const char* const type :
          {"DisplayObjectLoadDialog", "DisplayObjectSaveDialog", "CopyObject", "PasteObject"}) {

@@ -89,9 +89,9 @@ TEST_F(ScriptedSkin, ElementsRunTheirScripts) {
 // One name that the language refuses would switch off all scripts of the skin.
 TEST_F(ScriptedSkin, LeavesOutWhatScriptsCannotName) {
     std::string content;
-    for (const char* const id :
-         {"in", "for", "my-x", "string", "print", "array", "x.my-y", "x.opAssign", "x[1]y", "1", "x.1",
-          "Brisk", "_Class1", "x y", "@z", "GL_TRUE", "glEnd", "a..b", ".c"})
+    for (const char* const id : {"log",     "sin",    "in",         "for",     "my-x",  "string", "print",
+                                 "array",   "x.my-y", "x.opAssign", "x[1]y",   "1",     "x.1",    "Brisk",
+                                 "_Class1", "x y",    "@z",         "GL_TRUE", "glEnd", "a..b",   ".c"})
         content += std::string("<PARAM id='") + id + "' max='9'/>";
     // Members can only lie so far from the first.
     for (int i = 0; i < 1500; ++i)
@@ -117,9 +117,24 @@ TEST_F(ScriptedSkin, WithoutItsScriptsASkinStillWorks) {
     model.Clear();
     EXPECT_FALSE(Build(content));
     EXPECT_EQ(GetFaults(),
-              "Error: No matching symbol 'f' in _Anonymous_(1:1)\nFatal error: model parsing failed\n");
+              "Error: No matching symbol 'f' in PARAM 'a'(1:1)\nFatal error: model parsing failed\n");
     Run("run");
     EXPECT_EQ(GetParam("a"), 3);
+}
+
+TEST_F(ScriptedSkin, MessagesNameTheElement) {
+    EXPECT_FALSE(Build("<PARAM id='a'/>" + Action("run", " f();") +
+                       "<ACTION_TRIGGER event_id='a.value_changed' script='g();'/>"));
+    EXPECT_EQ(GetFaults(), "Error: No matching symbol 'f' in ACTION 'run'(1:2)\n"
+                           "Error: No matching symbol 'g' in ACTION_TRIGGER 'a.value_changed'(1:1)\n"
+                           "Fatal error: model parsing failed\n");
+
+    // An object with the name of a function is out of reach, and the others are not.
+    model.Clear();
+    EXPECT_FALSE(Build("<STRING id='log'/>" + Action("run", "log = 'x';") +
+                       Action("fine", "result = 'a' + floor(log(1));")));
+    EXPECT_THAT(GetFaults(), HasSubstr("'log' means something else in scripts"));
+    EXPECT_EQ(Run("fine"), "a0");
 }
 
 constexpr const char* List =

@@ -1,3 +1,4 @@
+#include "core/system/UserAction.h"
 #include "tests/plugin-gui/EditorFixture.h"
 #include "tests/support/posix/UrlOpener.h"
 
@@ -12,10 +13,13 @@ TEST_F(EditorTest, OpensPagesAndFiles) {
     ASSERT_TRUE(Open());
     const std::string manual = "<" + (folder.path / "manual.pdf").string() + ">";
     const std::string website = "<https://ploveraudio.example/?plugin>";
-    Run("OpenManual");
-    EXPECT_EQ(opener.Take(), manual);
-    Run("OpenWebsite");
-    EXPECT_EQ(opener.Take(), website);
+    for (const auto& [action, target] : {std::pair("OpenManual", manual), {"OpenWebsite", website}}) {
+        Run(action);
+        EXPECT_EQ(opener.Take(), "nothing") << "by the skin alone";
+        const System::CUserAction click;
+        Run(action);
+        EXPECT_EQ(opener.Take(), target);
+    }
 
     // The same and more from the menu, below the settings.
     const std::pair<int, std::string> items[] = {

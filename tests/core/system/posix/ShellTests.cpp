@@ -18,6 +18,8 @@ TEST(Shell, HandsTheTargetOverUnread) {
     const std::string target = "/a b/\"$(c)' &";
     EXPECT_TRUE(ShellOpen(target, ""));
     EXPECT_EQ(TemporaryFolder::Read(log), "1 " + target);
+    EXPECT_TRUE(ShellOpen("--help", ""));
+    EXPECT_EQ(TemporaryFolder::Read(log), "1 ./--help");
     EXPECT_TRUE(ShellOpen("/a b/c.xml", "Finder"));
     EXPECT_EQ(TemporaryFolder::Read(log), "1 /a b");
     EXPECT_TRUE(ShellOpen("", opener));

@@ -148,11 +148,11 @@ TEST(Shell, GivesTheQuotedTargetToAnApplication) {
     const fs::path program = temporary.path / "record.bat";
     TemporaryFolder::Write(program, "@echo %*>\"" + log.string() + ".new\"\r\n@move \"" + log.string() +
                                         ".new\" \"" + log.string() + "\" >nul\r\n");
-    EXPECT_FALSE(ShellOpen("C:\\a b\\c.txt", program.string()));
+    EXPECT_FALSE(ShellOpen("C:\\a b\\c.txt\" more", program.string()));
     // The shell does not wait for it.
     for (int i = 0; i < 3000 && !fs::exists(log); ++i)
         Sleep(10);
-    EXPECT_EQ(TemporaryFolder::Read(log), "\"C:\\a b\\c.txt\"\r\n");
+    EXPECT_EQ(TemporaryFolder::Read(log), "\"C:\\a b\\c.txt%22 more\"\r\n");
 }
 
 TEST(PrivateFonts, RefuseWhatIsNoFont) {

@@ -1,0 +1,90 @@
+#include "extensions/angelscript/ScriptFiles.h"
+
+#include "core/system/ChosenPaths.h"
+#include "core/system/FilePath.h"
+#include "core/system/RealPath.h"
+
+#include <angelscript.h>
+#include <angelscript/scriptfile.h>
+
+#include <filesystem>
+
+namespace Brisk::AngelScriptEngine {
+
+using namespace AngelScript;
+
+namespace {
+
+// A pipe or a device would keep the host waiting.
+bool IsSpecial(const std::string& path) {
+    std::error_code error;
+    const auto type = std::filesystem::status(path, error).type();
+    using Type = std::filesystem::file_type;
+    return type == Type::fifo || type == Type::character || type == Type::block || type == Type::socket;
+}
+
+} // namespace
+
+std::string CScriptFiles::Find(const std::string& path) const {
+    System::CFilePath file(path.c_str());
+    if (HasFolder()) file.MakeAbsolute(folder_.c_str());
+    const bool isInReach =
+        System::LeadsInto(file.GetString(), folder_) || System::IsChosenPath(file.GetString());
+    const std::string found = isInReach ? System::GetRealPath(file.GetString()) : "";
+    return System::IsUserSetting(found) || IsSpecial(found) ? "" : found;
+}
+
+int CScriptFiles::Open(CScriptFile& file, const std::string& path, const std::string& mode) {
+    // The strings of scripts are aligned for them alone.
+    const std::string found = Find(std::string(path.data(), path.size()));
+    if (!found.empty()) return file.Open(found, mode);
+    // As a file that is missing: the one before is closed.
+    file.Close();
+    return -1;
+}
+
+// As the library's add-on has it, but for "open".
+bool CScriptFiles::Register(asIScriptEngine& engine) {
+    constexpr const char* type = "file";
+    const struct {
+        const char* declaration;
+        asSFuncPtr function;
+    } methods[] = {
+        {"int close()", asMETHOD(CScriptFile, Close)},
+        {"int getSize() const", asMETHOD(CScriptFile, GetSize)},
+        {"bool isEndOfFile() const", asMETHOD(CScriptFile, IsEOF)},
+        {"string readString(uint)", asMETHOD(CScriptFile, ReadString)},
+        {"string readLine()", asMETHOD(CScriptFile, ReadLine)},
+        {"int64 readInt(uint)", asMETHOD(CScriptFile, ReadInt)},
+        {"uint64 readUInt(uint)", asMETHOD(CScriptFile, ReadUInt)},
+        {"float readFloat()", asMETHOD(CScriptFile, ReadFloat)},
+        {"double readDouble()", asMETHOD(CScriptFile, ReadDouble)},
+        {"int writeString(const string &in)", asMETHOD(CScriptFile, WriteString)},
+        {"int writeInt(int64, uint)", asMETHOD(CScriptFile, WriteInt)},
+        {"int writeUInt(uint64, uint)", asMETHOD(CScriptFile, WriteUInt)},
+        {"int writeFloat(float)", asMETHOD(CScriptFile, WriteFloat)},
+        {"int writeDouble(double)", asMETHOD(CScriptFile, WriteDouble)},
+        {"int getPos() const", asMETHOD(CScriptFile, GetPos)},
+        {"int setPos(int)", asMETHOD(CScriptFile, SetPos)},
+        {"int movePos(int)", asMETHOD(CScriptFile, MovePos)},
+    };
+    CScriptFile* (*const create)() = [] { return new CScriptFile; };
+    bool ok = engine.RegisterObjectType(type, 0, asOBJ_REF) >= 0;
+    ok = engine.RegisterObjectBehaviour(type, asBEHAVE_FACTORY, "file @f()", asFunctionPtr(create),
+                                        asCALL_CDECL) >= 0 &&
+         ok;
+    for (const auto& [behaviour, function] : {std::pair(asBEHAVE_ADDREF, asMETHOD(CScriptFile, AddRef)),
+                                              std::pair(asBEHAVE_RELEASE, asMETHOD(CScriptFile, Release))})
+        ok =
+            engine.RegisterObjectBehaviour(type, behaviour, "void f()", function, asCALL_THISCALL) >= 0 && ok;
+    ok = engine.RegisterObjectMethod(type, "int open(const string &in, const string &in)",
+                                     asMETHOD(CScriptFiles, Open), asCALL_THISCALL_OBJFIRST, this) >= 0 &&
+         ok;
+    for (const auto& [declaration, function] : methods)
+        ok = engine.RegisterObjectMethod(type, declaration, function, asCALL_THISCALL) >= 0 && ok;
+    return engine.RegisterObjectProperty(type, "bool mostSignificantByteFirst",
+                                         asOFFSET(CScriptFile, mostSignificantByteFirst)) >= 0 &&
+           ok;
+}
+
+} // namespace Brisk::AngelScriptEngine
