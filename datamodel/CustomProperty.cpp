@@ -33,10 +33,20 @@ bool CEmptyDynamicPropertyValue::IsEqual(const IDynamicPropertyValue& other) con
     return other.GetConstInterface(ClassId) != nullptr;
 }
 
+bool IsValueOf(const IConstCustomPropertyInfo& info, const IDynamicPropertyValue& value) {
+    const auto isOf = [](const IDynamicPropertyValue& object, const char* classId) {
+        return std::strcmp(object.GetTypeId(), classId) == 0;
+    };
+    const IDynamicPropertyValue& factory = info.GetValueFactory();
+    constexpr const char* Empty = CEmptyDynamicPropertyValue::ClassId;
+    return isOf(factory, Empty) || isOf(value, Empty) || isOf(value, factory.GetTypeId());
+}
+
 CCustomPropertyInfo::CCustomPropertyInfo(const char* name, const char* comment,
-                                         const IDynamicPropertyValue* defaultValue)
+                                         const IDynamicPropertyValue* defaultValue,
+                                         const IDynamicPropertyValue& valueFactory)
     : CObjectInfo(name, comment),
-      valueFactory_(std::make_unique<CEmptyDynamicPropertyValue>()),
+      valueFactory_(CloneValue(&valueFactory)),
       defaultValue_(CloneValue(defaultValue)) {}
 
 CCustomPropertyInfo::CCustomPropertyInfo(const IConstCustomPropertyInfo& other)

@@ -38,17 +38,22 @@ public:
 
 class IConstCustomPropertyInfo : public virtual IConstObjectInfo {
 public:
-    // Stands for the type of the property's values.
+    // Stands for the type of the property's values. An empty one leaves it open.
     virtual const IDynamicPropertyValue& GetValueFactory() const = 0;
     // May be null.
     virtual const IDynamicPropertyValue* GetDefaultValue() const = 0;
 };
 
+// Whether the property is made for the value. The empty value suits all.
+bool IsValueOf(const IConstCustomPropertyInfo& info, const IDynamicPropertyValue& value);
+
 class CCustomPropertyInfo : public CObjectInfo, public virtual IConstCustomPropertyInfo {
 public:
-    // Keeps a clone of the default value, which may be null. The value factory is an empty value.
+    // Keeps clones of the default value, which may be null, and of the value factory, by default an empty
+    // value.
     explicit CCustomPropertyInfo(const char* name = nullptr, const char* comment = nullptr,
-                                 const IDynamicPropertyValue* defaultValue = nullptr);
+                                 const IDynamicPropertyValue* defaultValue = nullptr,
+                                 const IDynamicPropertyValue& valueFactory = CEmptyDynamicPropertyValue());
     explicit CCustomPropertyInfo(const IConstCustomPropertyInfo& other);
     CCustomPropertyInfo(const CCustomPropertyInfo& other)
         : CCustomPropertyInfo(static_cast<const IConstCustomPropertyInfo&>(other)) {}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "audio/FilterProperties.h"
+#include "core/system/ChosenFiles.h"
 #include "hosting/ProcessorIOMap.h"
 
 namespace Brisk::Audio::PluginHost {
@@ -10,7 +11,8 @@ namespace Brisk::Audio::PluginHost {
 using IPluginHandle = Core::IRefCountItem<Plugin::IAudioPlugin*>;
 
 // The value of a slot: a custom property that holds a hosted plug-in with its state and channel map, or what
-// is known of a plug-in that is missing here. GUI thread.
+// is known of a plug-in that is missing here. Reading a state loads nothing: anybody may have written it, and
+// nobody may want the plug-in. The slot that shows the value loads it. GUI thread.
 class IAudioPluginPropertyValue : public virtual DataModel::Objects::IDynamicPropertyValue,
                                   public virtual DSP::IAudioInit,
                                   public virtual Plugin::IPreferencesConnect,
@@ -22,6 +24,9 @@ public:
     virtual Core::CCharString GetPluginName() const = 0;
     // Null when no plug-in is loaded. Whoever keeps it adds a reference.
     virtual IPluginHandle* GetPlugin() const = 0;
+    // Loads the plug-in that a state names and gives it its own state. Its file must lie where plug-ins are
+    // installed or be one that the user chose; null allows any. True when there is a plug-in now.
+    virtual bool LoadStoredPlugin(const System::CChosenFiles* chosenFiles) = 0;
     virtual DSP::CProcessorIOMap& GetIOMap() = 0;
     virtual void SetIOMap(const DSP::CProcessorIOMap& map) = 0;
 };

@@ -1,8 +1,11 @@
 #include "plugin-gui/AudioPluginSkinGUI.h"
 
+#include "audio/plugin/AudioPluginDataPath.h"
 #include "audio/plugin/AudioPluginDefaultSettings.h"
+#include "audio/plugin/AudioPluginFilePaths.h"
 #include "audio/plugin/AudioPluginModel.h"
 #include "audio/plugin/PresetsManager.h"
+#include "core/system/FilePath.h"
 #include "gui/core/GUIUtils.h"
 #include "plugin-gui/PluginSlots.h"
 
@@ -14,6 +17,13 @@ using GUI::CLifetime;
 namespace {
 
 constexpr int PluginRefreshPeriodMs = 100;
+
+// Beside the user's settings.
+std::string GetChosenFilesPath(const IAudioPluginDataPath* paths) {
+    const std::unique_ptr<char[]> folder(
+        System::CFilePath(paths ? paths->GetGlobalPrefsFilePath() : "").GetFolder());
+    return Join(folder.get(), "chosen.files");
+}
 
 } // namespace
 
@@ -72,10 +82,11 @@ void CAudioPluginSkinGUI::SetConnections(const CGUIConnections* connections) {
     {
         const CAutoLock lock(lock_);
         connections_ = connections ? *connections : CGUIConnections();
+        chosenFiles_ = std::make_shared<System::CChosenFiles>(GetChosenFilesPath(connections_.dataPaths));
         if (stored_.usesGlobalSkin && connections_.defaultSettings) stored_.skinFile = GetGlobalSkinFile();
     }
     RegisterPluginSlots(skinWindow_, pluginValueChanged_,
-                        connections_.model ? connections_.model->GetGlobalModel() : nullptr);
+                        connections_.model ? connections_.model->GetGlobalModel() : nullptr, chosenFiles_);
     if (connections) ConnectPlugin();
 }
 

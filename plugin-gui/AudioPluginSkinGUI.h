@@ -4,6 +4,7 @@
 #include "audio/midi/MIDICCMessage.h"
 #include "audio/plugin/GUIConnections.h"
 #include "core/serialization/MemDataObject.h"
+#include "core/system/ChosenFiles.h"
 #include "core/system/CriticalSection.h"
 #include "core/system/TimerCommandAdapter.h"
 #include "datamodel/wrappers/ActionWrapper.h"
@@ -157,6 +158,8 @@ private:
     std::string GetSkinFile() const;
     // What the next load takes. Loads nothing.
     void ChooseSkin(bool useGlobal, const std::string& file);
+    // The same for a file that the user named: from now on it may come with any state.
+    void ChooseUsersSkin(bool useGlobal, const std::string& file);
     // "" without global settings.
     std::string GetGlobalSkinFile() const;
 
@@ -188,6 +191,9 @@ private:
     struct CStored {
         bool usesGlobalSkin = true;
         std::string skinFile;
+        // A skin that the last state named and that is not loaded for that alone. The global one stands in
+        // for it, and the state keeps it.
+        std::string refusedSkinFile;
         bool isPresetModified = false;
         // What the skin window stores.
         std::shared_ptr<const Serialization::CMemDataObject> skin;
@@ -205,6 +211,8 @@ private:
     void ApplyReceivedState();
     void ReadValues(const Serialization::IReadDataStream& stream);
     void ReadSkinFile(const Serialization::IReadDataStream& stream);
+    bool MayLoadSkin(const char* file) const;
+    void UseGlobalSkinFile(const char* refusedFile);
     std::string GetStoredSkinFile() const;
 
     // Listeners.
@@ -233,6 +241,7 @@ private:
     mutable CStored stored_;
     // Null or empty until SetConnections; a copy. Changes under the lock.
     CGUIConnections connections_;
+    std::shared_ptr<System::CChosenFiles> chosenFiles_;
 
     Core::CCharString presetName_{"No Name"};
     mutable Core::CEventProvider presetNameChangedEvent_;

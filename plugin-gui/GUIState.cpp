@@ -67,8 +67,13 @@ bool CAudioPluginSkinGUI::Serialize(IWriteDataStream& stream) const {
     std::shared_ptr<const CMemDataObject> skin;
     {
         const CAutoLock lock(lock_);
-        ok &= stream.WriteBool("useDefault", stored_.usesGlobalSkin);
-        if (!stored_.usesGlobalSkin) ok &= stream.WriteString("skinFile", GetStoredSkinFile().c_str());
+        const bool isRefused = !stored_.refusedSkinFile.empty();
+        const bool usesGlobalSkin = stored_.usesGlobalSkin && !isRefused;
+        ok &= stream.WriteBool("useDefault", usesGlobalSkin);
+        if (!usesGlobalSkin) {
+            const std::string file = isRefused ? stored_.refusedSkinFile : GetStoredSkinFile();
+            ok &= stream.WriteString("skinFile", file.c_str());
+        }
         ok &= stream.WriteBool("changedSincePresetLoaded", stored_.isPresetModified);
         skin = stored_.skin;
     }
@@ -119,9 +124,10 @@ void CAudioPluginSkinGUI::ReadValues(const IReadDataStream& stream) {
     const std::string oldFile = stored_.skinFile;
     int32_t version = 0;
     stream.ReadInt("version", version);
-    const bool saysWhich = stream.ReadBool("useDefault", stored_.usesGlobalSkin);
-    if (stored_.usesGlobalSkin) {
-        if (connections_.defaultSettings) stored_.skinFile = GetGlobalSkinFile();
+    bool wantsGlobalSkin = stored_.usesGlobalSkin && stored_.refusedSkinFile.empty();
+    const bool saysWhich = stream.ReadBool("useDefault", wantsGlobalSkin);
+    if (wantsGlobalSkin) {
+        UseGlobalSkinFile("");
     } else if (saysWhich || stream.IsIncremental()) {
         ReadSkinFile(stream);
     }
@@ -135,15 +141,38 @@ void CAudioPluginSkinGUI::ReadValues(const IReadDataStream& stream) {
 
 void CAudioPluginSkinGUI::ReadSkinFile(const IReadDataStream& stream) {
     char* text = nullptr;
-    if (!stream.ReadString("skinFile", text)) return;
-    std::string file = std::unique_ptr<char[]>(text).get();
+    const bool isNamed = stream.ReadString("skinFile", text);
+    const std::unique_ptr<char[]> name(text);
+    if (!isNamed) {
+        stored_.usesGlobalSkin = !stored_.refusedSkinFile.empty();
+        return;
+    }
+    std::string file = name.get();
     if (const IAudioPluginDataPath* const paths = connections_.dataPaths)
         for (const CSkinsFolder& folder : SkinsFolders)
             if (ReplaceStart(file, folder.token, (paths->*folder.getPath)())) break;
     CFilePath path(file.c_str());
     path.Normalize();
     path.MakeAbsolute(GetPluginDataFolderPath().c_str());
+    if (!MayLoadSkin(path.GetString())) return UseGlobalSkinFile(name.get());
+    stored_.usesGlobalSkin = false;
     stored_.skinFile = path.GetString();
+    stored_.refusedSkinFile.clear();
+}
+
+// States come from anybody, and a skin can do much.
+bool CAudioPluginSkinGUI::MayLoadSkin(const char* file) const {
+    const IAudioPluginDataPath* const paths = connections_.dataPaths;
+    if (!paths) return CFilePath::IsInside(file, GetPluginDataFolderPath().c_str());
+    for (const CSkinsFolder& folder : SkinsFolders)
+        if (CFilePath::IsInside(file, (paths->*folder.getPath)())) return true;
+    return chosenFiles_->Has(file);
+}
+
+void CAudioPluginSkinGUI::UseGlobalSkinFile(const char* refusedFile) {
+    stored_.usesGlobalSkin = true;
+    stored_.refusedSkinFile = refusedFile;
+    if (connections_.defaultSettings) stored_.skinFile = GetGlobalSkinFile();
 }
 
 std::shared_ptr<const CMemDataObject> CAudioPluginSkinGUI::GetSkinState() const {

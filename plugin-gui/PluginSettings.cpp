@@ -165,7 +165,10 @@ void CAudioPluginSkinGUI::ShowGlobalSettings() {
 bool CAudioPluginSkinGUI::ChooseEditedSkin(bool useGlobal, const std::string& file) {
     const std::string oldFile = GetSkinFile();
     const bool isOther = file != oldFile && skinWindow_.IsCreated();
-    ChooseSkin(useGlobal, isOther ? file : oldFile);
+    if (isOther)
+        ChooseUsersSkin(useGlobal, file);
+    else
+        ChooseSkin(useGlobal, oldFile);
     return isOther;
 }
 

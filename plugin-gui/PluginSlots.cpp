@@ -36,12 +36,14 @@ private:
 } // namespace
 
 void RegisterPluginSlots(AppEngine::CGUISkinWindow& window, Core::ICommand& changed,
-                         AppEngine::ISkinModel* preferences) {
+                         AppEngine::ISkinModel* preferences,
+                         const std::shared_ptr<System::CChosenFiles>& chosenFiles) {
     constexpr const char* type = CLoadAudioPluginActionFactory::ActionType;
     PluginHost::CSlotSurroundings surroundings;
     surroundings.editCapture = &window.GetSkinUI();
     surroundings.stateChangedCommand = &changed;
     if (preferences) surroundings.preferences = std::make_shared<PluginHost::CSlotPreferences>(*preferences);
+    surroundings.chosenFiles = chosenFiles;
     surroundings.makeEditor = [](IAudioPlugin& plugin, const char* skinFile) {
         return std::make_unique<CGenericEditor>(plugin, skinFile);
     };

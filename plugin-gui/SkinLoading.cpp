@@ -41,6 +41,12 @@ void CAudioPluginSkinGUI::ChooseSkin(bool useGlobal, const std::string& file) {
     const CAutoLock lock(lock_);
     stored_.usesGlobalSkin = useGlobal;
     stored_.skinFile = file;
+    if (!useGlobal) stored_.refusedSkinFile.clear();
+}
+
+void CAudioPluginSkinGUI::ChooseUsersSkin(bool useGlobal, const std::string& file) {
+    chosenFiles_->Add(file.c_str());
+    ChooseSkin(useGlobal, file);
 }
 
 std::string CAudioPluginSkinGUI::GetGlobalSkinFile() const {
@@ -134,7 +140,7 @@ CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::ChooseSkinFile() {
         if (watch.IsOver() || turn != loadTurn_) return ELoad::Superseded;
         if (!isChosen) return ELoad::Failed;
 
-        ChooseSkin(IsUsingGlobalSkin(), path.GetString());
+        ChooseUsersSkin(IsUsingGlobalSkin(), path.GetString());
         const ELoad result = LoadSkin();
         if (result != ELoad::Failed) return result;
         if (!Tell(ShowErrorMessage, InvalidSkin, ErrorTitle)) return ELoad::Superseded;

@@ -69,7 +69,7 @@ void CAudioPluginSkinGUI::AcceptSkin(Core::C2DPoint position) {
 
 void CAudioPluginSkinGUI::SetPresetSkin(const std::string& path) {
     const Core::C2DPoint position = skinWindow_.GetPosition();
-    ChooseSkin(false, path);
+    ChooseUsersSkin(false, path);
     if (LoadSkinWithFallback()) AcceptSkin(position);
 }
 

@@ -125,6 +125,8 @@ protected:
 
     // Gets each new value of the input before its content is read.
     virtual CreationListener* GetCreationListener(const Input&) { return nullptr; }
+    // States may come from anybody, and name any class.
+    virtual bool IsValueOf(const Input&, const I&) const { return true; }
 
 private:
     void ReadInput(const IReadDataStream& stream, const char* name, Input& input) {
@@ -137,8 +139,12 @@ private:
         I* value = copy.get();
         CreationListener* const listener = GetCreationListener(input);
         Serialization::TRuntimeDeSerializer<I> reader(&value, listener);
-        const bool read = stream.ReadObject(name, reader);
+        bool read = stream.ReadObject(name, reader);
         if (value == copy.get()) copy.release();
+        if (value && !IsValueOf(input, *value)) {
+            delete std::exchange(value, nullptr);
+            read = false;
+        }
         if (!read && !stream.IsIncremental()) {
             value = input.CreateDefaultValue();
             if (listener) listener->Execute(value);
@@ -163,6 +169,9 @@ protected:
     CreationListener* GetCreationListener(const Input& input) override {
         callback_->Connect(input.GetInfo());
         return callback_;
+    }
+    bool IsValueOf(const Input& input, const IDynamicPropertyValue& value) const override {
+        return DataModel::Objects::IsValueOf(input.GetInfo(), value);
     }
 
 private:

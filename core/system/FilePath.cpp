@@ -144,6 +144,12 @@ bool CFilePath::MakeRelative(const char* base) {
     return true;
 }
 
+bool CFilePath::IsInside(const char* path, const char* folder) {
+    const std::string base = Resolve(folder);
+    const std::string start = WithTrailingSeparator(base);
+    return !base.empty() && Resolve(path).compare(0, start.size(), start) == 0;
+}
+
 bool CFilePath::CreateFolderRecursive(const char* path) {
     if (Exists(path)) return IsFolder(path);
     CFilePath parent(path);

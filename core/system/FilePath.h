@@ -3,6 +3,7 @@
 #include "core/CharString.h"
 
 #include <filesystem>
+#include <string>
 
 namespace Brisk::System {
 
@@ -50,9 +51,17 @@ public:
     // A file or a folder.
     static bool Exists(const char* path);
     static bool IsFolder(const char* path);
+    // An ordinary one. To read a device or a pipe may take forever.
+    static bool IsFile(const char* path);
     // True also when the folder exists already. The parent must exist, except on Windows.
     static bool CreateFolder(const char* path);
     static bool CreateFolderRecursive(const char* path);
+    // Where a file lies that need not be there yet, for comparing paths: without links and ".." and, where
+    // the system does not care, in lower case. Network paths are not looked at, for that would sign in at a
+    // server of anybody's choice. Empty when there is no telling.
+    static std::string Resolve(const char* path);
+    // Somewhere below the folder, as far as that can be told.
+    static bool IsInside(const char* path, const char* folder);
     // Only Windows has the rest. The first two replace an existing destination.
     static bool CopyFile(const char* source, const char* destination);
     static bool CopyFolder(const char* source, const char* destination);

@@ -1,5 +1,7 @@
 #include "core/system/FileReader.h"
 
+#include "core/system/FilePath.h"
+
 #include <fstream>
 #include <new>
 #include <stdexcept>
@@ -8,8 +10,8 @@ namespace Brisk::System {
 
 bool ReadFile(const char* path, std::string& content) {
     content.clear();
-    std::ifstream file(path ? path : "", std::ios::binary);
-    // A folder can be opened and has a size, but gives no character.
+    if (!CFilePath::IsFile(path)) return false;
+    std::ifstream file(path, std::ios::binary);
     if (file.peek() == std::ifstream::traits_type::eof()) return file.is_open() && !file.bad();
     const auto size = file.seekg(0, std::ios::end).tellg();
     if (size < 0) return false;

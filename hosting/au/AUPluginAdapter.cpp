@@ -146,6 +146,10 @@ std::unique_ptr<CAUPluginAdapter> CAUPluginAdapter::Create(const CAUIdentity& id
     return std::make_unique<CAUPluginAdapter>(unit, name.c_str(), vendor.c_str(), identity);
 }
 
+std::unique_ptr<Plugin::IAudioPlugin> OpenUnit(const CAUIdentity& identity) {
+    return CAUPluginAdapter::Create(identity);
+}
+
 std::vector<CAUPluginAdapter::CBundleEntry> CAUPluginAdapter::ListBundleComponents(const char* path) {
     if (!path || !*path) return {};
     const TReleased<CFURLRef> url(CFURLCreateFromFileSystemRepresentation(
@@ -203,23 +207,22 @@ bool CAUPluginAdapter::DeSerialize(const Serialization::IReadDataStream& stream)
     const bool hasIdentity = identity.Read(stream, StateIdentity);
     if (hasIdentity && identity != auId_) return false;
     complete &= hasIdentity;
-    complete &= ReadChunk(stream);
+    ReadChunk(stream);
     return complete || stream.IsIncremental();
 }
 
-// False when there is none.
-bool CAUPluginAdapter::ReadChunk(const Serialization::IReadDataStream& stream) const {
+// A unit that had nothing to store is complete without.
+void CAUPluginAdapter::ReadChunk(const Serialization::IReadDataStream& stream) const {
     char* chunk = nullptr;
     uint64_t size = 0;
     const bool read = stream.ReadData("chunk", chunk, size);
     const std::unique_ptr<char[]> owner(chunk);
-    if (!read || !chunk || size < 1) return read;
+    if (!read || !chunk || size < 1) return;
     const TReleased<CFDataRef> data(
         CFDataCreate(nullptr, reinterpret_cast<const UInt8*>(chunk), static_cast<CFIndex>(size)));
     const TReleased<CFPropertyListRef> state(
         CFPropertyListCreateWithData(nullptr, data.get(), kCFPropertyListImmutable, nullptr, nullptr));
     if (state) SetUnitProperty(unit_, kAudioUnitProperty_ClassInfo, CFPropertyListRef{state.get()});
-    return true;
 }
 
 } // namespace Brisk::Audio::AUHost

@@ -58,7 +58,7 @@ private:
     using CPresets =
         CoreUtilities::TCollection<CAUPreset, Plugin::IPreset, Containers::IVector<Plugin::IPreset>>;
 
-    bool ReadChunk(const Serialization::IReadDataStream& stream) const;
+    void ReadChunk(const Serialization::IReadDataStream& stream) const;
 
     DSP::CFilterProductInfo productInfo_;
     const AudioUnit unit_;

@@ -2,7 +2,6 @@
 
 #include "core/runtime/ObjectFactory.h"
 #include "core/serialization/NamedValue.h"
-#include "hosting/au/AUPluginAdapter.h"
 
 #include <cstring>
 
@@ -46,9 +45,20 @@ bool CAUPluginPropertyValue::LoadPlugin(const CAUIdentity& identity, const char*
     SetLoadedPlugin(nullptr);
     pluginName_ = name;
     pluginID_ = identity;
-    SetLoadedPlugin(CAUPluginAdapter::Create(identity));
+    SetLoadedPlugin(OpenUnit(identity));
     savedState_ = GetPlugin() ? nullptr : std::make_unique<CAUStateData>();
     return GetPlugin() != nullptr;
+}
+
+bool CAUPluginPropertyValue::LoadStoredPlugin(const System::CChosenFiles*) {
+    if (GetPlugin()) return true;
+    std::unique_ptr<Plugin::IAudioPlugin> unit = OpenUnit(pluginID_);
+    if (!unit) return false;
+    Plugin::IAudioPlugin& plugin = *unit;
+    SetLoadedPlugin(std::move(unit));
+    if (savedState_) plugin.DeSerialize(savedState_->GetData());
+    savedState_.reset();
+    return true;
 }
 
 std::string CAUPluginPropertyValue::GetStateName() const {
@@ -68,36 +78,40 @@ bool CAUPluginPropertyValue::Serialize(Serialization::IWriteDataStream& stream) 
     return written;
 }
 
-// Older values do not number it. False when there is none, or an older one cannot be read.
-bool CAUPluginPropertyValue::ReadPluginState(const Serialization::IReadDataStream& stream) {
+// What a unit cannot read of its state stays as it is.
+void CAUPluginPropertyValue::ReadPluginState(const Serialization::IReadDataStream& stream) {
     Serialization::IDeSerialize* state = savedState_.get();
     if (Plugin::IAudioPlugin* const plugin = GetLoadedPlugin()) state = plugin;
-    return !state || stream.ReadObject(GetStateName().c_str(), *state) || stream.ReadObject("plugin", *state);
+    if (!state) return;
+    // Older values do not number it.
+    for (const std::string& name : {GetStateName(), std::string("plugin")}) {
+        Serialization::CHeldReader reader(state);
+        stream.ReadObject(name.c_str(), reader);
+        if (reader.IsHeld()) break;
+    }
 }
 
 bool CAUPluginPropertyValue::DeSerialize(const Serialization::IReadDataStream& stream) {
     const bool incremental = stream.IsIncremental();
     DSP::CProcessorIOMap map = GetStoredIOMap();
     if (!stream.ReadObject("ioMap", map) && !incremental) map = {};
-    bool isMapChanged = StoreIOMap(map);
+    const bool isMapChanged = StoreIOMap(map);
 
-    Core::CCharString type;
-    bool complete = ReadValue(stream, "type", type);
-    const bool hasName = ReadValue(stream, "pluginName", pluginName_);
-    if (!hasName && !incremental) pluginName_ = "";
+    if (!ReadValue(stream, "pluginName", pluginName_) && !incremental) pluginName_ = "";
     CAUIdentity identity = pluginID_;
-    complete &= identity.Read(stream, StoredIdentity) && hasName;
+    const bool hasIdentity = identity.Read(stream, StoredIdentity);
     if (identity != pluginID_) {
-        LoadPlugin(identity, Core::CCharString(pluginName_));
-        // That has initialised the unit with the new map.
-        isMapChanged = false;
+        SetLoadedPlugin(nullptr);
+        pluginID_ = identity;
+        savedState_ = std::make_unique<CAUStateData>();
     }
 
-    bool isStateHeld = incremental;
-    complete &= stream.ReadBool("savedState", isStateHeld);
-    if (isStateHeld) complete &= ReadPluginState(stream);
+    bool isStateHeld = true;
+    stream.ReadBool("savedState", isStateHeld);
+    if (isStateHeld) ReadPluginState(stream);
     if (isMapChanged) InitPlugin(false);
-    return complete || incremental;
+    // Whatever else is missing, the slot knows its unit.
+    return hasIdentity || incremental;
 }
 
 } // namespace Brisk::Audio::AUHost

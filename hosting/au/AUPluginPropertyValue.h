@@ -8,6 +8,9 @@
 
 namespace Brisk::Audio::AUHost {
 
+// An installed unit. Null when there is none, as on systems without Audio Units.
+std::unique_ptr<Plugin::IAudioPlugin> OpenUnit(const CAUIdentity& identity);
+
 // The value of a slot with an Audio Unit. As long as the unit is missing here, the value keeps its state.
 class CAUPluginPropertyValue : public PluginHost::CAudioPluginPropertyValue {
 public:
@@ -24,6 +27,8 @@ public:
     IDynamicPropertyValue* Clone() const override { return new CAUPluginPropertyValue(*this); }
     bool IsEqual(const IDynamicPropertyValue& other) const override;
     Core::CCharString GetPluginName() const override;
+    // Units are found by their identity, among those that are installed.
+    bool LoadStoredPlugin(const System::CChosenFiles* chosenFiles) override;
     void ConnectPreferences(Runtime::INamedObjectsFactory&) override {}
     void DisconnectPreferences() override {}
 
@@ -33,7 +38,7 @@ public:
 
 private:
     std::string GetStateName() const;
-    bool ReadPluginState(const Serialization::IReadDataStream& stream);
+    void ReadPluginState(const Serialization::IReadDataStream& stream);
 
     CAUIdentity pluginID_;
     Core::CCharString pluginName_;

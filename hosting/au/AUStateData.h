@@ -17,6 +17,9 @@ public:
     bool Serialize(Serialization::IWriteDataStream& stream) const override { return data_.WriteTo(stream); }
     bool DeSerialize(const Serialization::IReadDataStream& stream) override;
 
+    // For a unit, which reads itself.
+    const Serialization::CMemDataObject& GetData() const { return data_; }
+
 private:
     Serialization::CMemDataObject data_;
 };

@@ -119,6 +119,7 @@ void CLoadAudioPluginAction::Unlink() {
     ForEachObject([](auto& object) { object.Unlink(); });
     CloseEditorWindow();
     ReleasePlugin();
+    ++propertyTurn_;
     invoker_ = nullptr;
 }
 
@@ -170,7 +171,23 @@ DSP::CAudioInitConfig CLoadAudioPluginAction::GetAudioInitConfig() const {
 
 // The plug-in and its names
 
+// A value that comes from a state does not have its plug-in yet, nor the surroundings that it needs.
+void CLoadAudioPluginAction::LoadStoredPlugin() {
+    const IAudioPluginPropertyValue* const stored = GetSlotValue();
+    if (!stored || stored->GetPlugin()) return;
+    const std::unique_ptr<IValue> value(stored->Clone());
+    ConnectValue(*value);
+    // The plug-in may run messages, in which the slot gets another value.
+    const unsigned turn = propertyTurn_;
+    const std::shared_ptr<const System::CChosenFiles> chosenFiles = surroundings_.chosenFiles;
+    const bool isLoaded =
+        Runtime::GetInterface<IAudioPluginPropertyValue>(*value)->LoadStoredPlugin(chosenFiles.get());
+    if (isLoaded && property_ && turn == propertyTurn_) property_->SetValue(*value);
+}
+
 void CLoadAudioPluginAction::OnPropertyChanged() {
+    ++propertyTurn_;
+    LoadStoredPlugin();
     const auto getPlugin = [this] {
         const IAudioPluginPropertyValue* const value = GetSlotValue();
         return CHandle(value ? value->GetPlugin() : nullptr);

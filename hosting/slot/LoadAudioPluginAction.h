@@ -34,6 +34,8 @@ struct CSlotSurroundings {
     Core::ICommand* stateChangedCommand = nullptr;
     // Strings of the user's settings; null without any.
     std::shared_ptr<Runtime::INamedObjectsFactory> preferences;
+    // Those that a slot may load plug-ins from again, wherever they lie.
+    std::shared_ptr<System::CChosenFiles> chosenFiles = std::make_shared<System::CChosenFiles>();
     // Empty when plug-ins without an editor show none.
     MakeEditor makeEditor;
 };
@@ -168,6 +170,7 @@ private:
     void OnPluginEndCapture();
     void ReportPluginChange();
 
+    void LoadStoredPlugin();
     void TakePlugin();
     void ReleasePlugin();
 
@@ -276,6 +279,8 @@ private:
 
     // The one that the slot shows; null without one.
     CHandle plugin_;
+    // Counts its changes.
+    unsigned propertyTurn_ = 0;
     // Of all its parameters.
     std::list<DataModel::TCaptureListeners<CLoadAudioPluginAction>> pluginListeners_;
     std::shared_ptr<Plugin::IPluginEditor> genericEditor_;

@@ -119,7 +119,11 @@ void CLoadAudioPluginAction::EditAudioIO() {
     if (!changed) return;
     ConnectValue(*changed);
     if (!changed->DeSerialize(state) || !property_) return;
-    Runtime::GetInterface<IAudioPluginPropertyValue>(*changed)->SetIOMap(map);
+    auto& changedValue = *Runtime::GetInterface<IAudioPluginPropertyValue>(*changed);
+    changedValue.SetIOMap(map);
+    // From where the present one came.
+    changedValue.LoadStoredPlugin(nullptr);
+    if (!property_) return;
     Edit(property_, *changed);
 }
 

@@ -116,7 +116,7 @@ void CLoadAudioPluginAction::ReportMissingPlugin() {
     const std::string name = value->GetPluginName().GetString();
     const auto* const vst = static_cast<const CVSTPluginPropertyValue*>(
         value->GetConstInterface(CVSTPluginPropertyValue::ClassId));
-    std::string text = "Could not load the following plug-in:\n" + (vst ? vst->GetPath() : name) +
+    std::string text = "Could not load the following plug-in:\n" + (vst ? vst->GetPath().GetString() : name) +
                        "\n\nPlease check that your " + (vst ? "VST " : "") +
                        "plug-in is properly installed and 64-bit compatible.\n";
     if (vst) text += "\nYou may also want to verify your vst plug-ins directory in the preferences.";

@@ -61,6 +61,7 @@ void CLoadAudioPluginAction::LoadPlugin(const CPluginFormat& format) {
             GUI::GUIUtils::ShowErrorMessage(GetSkinWindow(), text.c_str(), "Error Loading the Plug-In");
         return;
     }
+    surroundings_.chosenFiles->Add(path.c_str());
     ForgetAssignments();
     DataModel::Edit(property_, *value);
     if (!IsEditorOpen()) ShowEditor(true, true);
@@ -78,13 +79,16 @@ void CLoadAudioPluginAction::Relocate() {
     const std::unique_ptr<IValue> copy(find()->Clone());
     auto& value = *Runtime::GetInterface<IAudioPluginPropertyValue>(*copy);
     auto* const plugin = GetValueAs<CVSTPluginPropertyValue>(value);
-    const std::string oldPath = plugin->GetPath();
+    const Core::CCharString oldPath = plugin->GetPath();
     ConnectValue(value);
     const std::string name = value.GetPluginName().GetString() + std::string(Architecture);
     while (true) {
         const std::string path = AskForFile(GetVSTFormat(), "Locate " + name);
         if (path.empty()) return;
-        if (plugin->Relocate(path.c_str())) break;
+        if (plugin->Relocate(path.c_str())) {
+            surroundings_.chosenFiles->Add(path.c_str());
+            break;
+        }
         const std::string text =
             "Could not reload \"" + name + "\" from this file.\n\nPlease select a compatible plug-in.";
         GUI::GUIUtils::ShowErrorMessage(GetSkinWindow(), text.c_str(), "Error Relocating the Plug-In");

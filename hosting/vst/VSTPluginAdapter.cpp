@@ -284,12 +284,12 @@ bool CVSTPluginAdapter::DeSerialize(const Serialization::IReadDataStream& stream
 
 // A plug-in that had nothing to store is complete without.
 void CVSTPluginAdapter::ReadChunk(const Serialization::IReadDataStream& stream, bool isPreset) const {
-    char* data = nullptr;
     uint64_t size = 0;
-    const bool read = stream.ReadData("chunk", data, size);
-    const std::unique_ptr<char[]> owner(data);
-    if (!read || !data || size < 1) return;
-    effect_->Send(effSetChunk, isPreset, static_cast<intptr_t>(size), data);
+    if (!stream.ReadData("chunk", nullptr, size) || size < 1) return;
+    // Plug-ins that store a text may look for its end, so there is a NUL behind it.
+    std::string chunk(static_cast<size_t>(size), 0);
+    if (stream.ReadData("chunk", chunk.data(), size))
+        effect_->Send(effSetChunk, isPreset, static_cast<intptr_t>(size), chunk.data());
 }
 
 void CVSTPluginAdapter::ReadProgram(const Serialization::IReadDataStream& stream) const {

@@ -31,6 +31,7 @@ std::string GetFileNameWithoutExtension(const char* path) {
 CVSTPluginPropertyValue::CVSTPluginPropertyValue(const CVSTPluginPropertyValue& other)
     : CAudioPluginPropertyValue(other),
       path_(other.path_),
+      storedPath_(other.storedPath_),
       pluginName_(other.pluginName_),
       pluginID_(other.pluginID_),
       pluginsPath_(other.pluginsPath_),
@@ -43,7 +44,7 @@ const void* CVSTPluginPropertyValue::GetConstInterface(const char* id) const {
 Core::CCharString CVSTPluginPropertyValue::GetPluginName() const {
     if (const Plugin::IAudioPlugin* plugin = GetLoadedPlugin()) return plugin->GetProductInfo().GetName();
     if (!pluginName_.IsEmpty()) return pluginName_;
-    return GetFileNameWithoutExtension(path_).c_str();
+    return GetFileNameWithoutExtension(GetPath()).c_str();
 }
 
 void CVSTPluginPropertyValue::ConnectPreferences(Runtime::INamedObjectsFactory& preferences) {
@@ -69,6 +70,7 @@ void CVSTPluginPropertyValue::SetPlugin(CAdapter adapter, const char* path, int3
     CFilePath file(path);
     file.Normalize();
     path_ = file.GetString();
+    storedPath_ = "";
     pluginID_ = pluginID;
     if (!adapter) return SetLoadedPlugin(nullptr);
     pluginID_ = adapter->GetUniqueID();
@@ -79,20 +81,32 @@ void CVSTPluginPropertyValue::SetPlugin(CAdapter adapter, const char* path, int3
     savedState_.reset();
 }
 
-void CVSTPluginPropertyValue::Reload(const char* path, int32_t pluginID) {
-    CAdapter adapter = CVSTPluginAdapter::LoadPlugin(path, pluginID);
-    const int32_t loadedID = adapter ? adapter->GetUniqueID() : pluginID;
-    if (loadedID != pluginID_) {
+// By another plug-in, or the same one from another file.
+void CVSTPluginPropertyValue::Replace(CAdapter adapter, const char* path, int32_t pluginID) {
+    if (pluginID != pluginID_) {
         // Both belong to another plug-in.
         savedState_.reset();
         pluginName_ = "";
     }
-    SetPlugin(std::move(adapter), path, loadedID);
+    SetPlugin(std::move(adapter), path, pluginID);
 }
 
 bool CVSTPluginPropertyValue::LoadPlugin(const char* path, int32_t pluginID) {
-    Reload(path, pluginID);
+    CAdapter adapter = CVSTPluginAdapter::LoadPlugin(path, pluginID);
+    const int32_t loadedID = adapter ? adapter->GetUniqueID() : pluginID;
+    Replace(std::move(adapter), path, loadedID);
     return GetPlugin() != nullptr;
+}
+
+bool CVSTPluginPropertyValue::LoadStoredPlugin(const System::CChosenFiles* chosenFiles) {
+    if (GetPlugin()) return true;
+    const Core::CCharString path = GetPath();
+    const bool isAllowed = !chosenFiles || CFilePath::IsInside(path, GetVSTPluginsPath()) ||
+                           CFilePath::IsInside(path, GetDefaultVSTPluginsPath()) || chosenFiles->Has(path);
+    CAdapter adapter = isAllowed ? CVSTPluginAdapter::LoadPlugin(path, pluginID_) : nullptr;
+    if (!adapter) return false;
+    SetPlugin(std::move(adapter), path, pluginID_);
+    return true;
 }
 
 bool CVSTPluginPropertyValue::Relocate(const char* path) {
@@ -105,10 +119,13 @@ bool CVSTPluginPropertyValue::Relocate(const char* path) {
 std::string CVSTPluginPropertyValue::GetStateName() const { return "plugin" + std::to_string(pluginID_); }
 
 bool CVSTPluginPropertyValue::Serialize(Serialization::IWriteDataStream& stream) const {
-    CFilePath path(path_);
-    path.MakeRelative(GetVSTPluginsPath());
-    path = (Take(path.GetFolder()) + GetFileNameWithoutExtension(path.GetString())).c_str();
-    path.ConvertSeparators();
+    CFilePath path(storedPath_);
+    if (storedPath_.IsEmpty()) {
+        path = path_.GetString();
+        path.MakeRelative(GetVSTPluginsPath());
+        path = (Take(path.GetFolder()) + GetFileNameWithoutExtension(path.GetString())).c_str();
+        path.ConvertSeparators();
+    }
 
     const Plugin::IAudioPlugin* const plugin = GetLoadedPlugin();
     const Serialization::ISerialize* state = savedState_.get();
@@ -132,43 +149,44 @@ Core::CCharString CVSTPluginPropertyValue::GetModulePath(const char* stored) con
     return (std::string(path.GetString()) + "." + GetVSTPluginExtension()).c_str();
 }
 
-// True when there is none to read.
-bool CVSTPluginPropertyValue::ReadPluginState(const Serialization::IReadDataStream& stream) {
+// What a plug-in cannot read of its state stays as it is.
+void CVSTPluginPropertyValue::ReadPluginState(const Serialization::IReadDataStream& stream) {
     Serialization::IDeSerialize* state = savedState_.get();
     if (Plugin::IAudioPlugin* plugin = GetLoadedPlugin()) state = plugin;
-    if (!state) return true;
+    if (!state) return;
     // Older values do not number it.
     for (const std::string& name : {GetStateName(), std::string("plugin")}) {
         Serialization::CHeldReader reader(state);
-        const bool read = stream.ReadObject(name.c_str(), reader);
-        if (reader.IsHeld()) return read;
+        stream.ReadObject(name.c_str(), reader);
+        if (reader.IsHeld()) break;
     }
-    return true;
+    // Nor do they say which plug-in of the file it is.
+    if (savedState_ && pluginID_ == 0) savedState_->GetData().ReadInt("uniqueID", pluginID_);
 }
 
 bool CVSTPluginPropertyValue::DeSerialize(const Serialization::IReadDataStream& stream) {
     const bool incremental = stream.IsIncremental();
     DSP::CProcessorIOMap map = GetStoredIOMap();
     if (!stream.ReadObject("ioMap", map) && !incremental) map = {};
-    bool isMapChanged = StoreIOMap(map);
+    const bool isMapChanged = StoreIOMap(map);
 
     int32_t pluginID = incremental ? pluginID_ : 0;
     const bool hasID = stream.ReadInt("pluginID", pluginID);
-    Core::CCharString path;
-    const bool hasPath = ReadValue(stream, "path", path);
-    path = hasPath ? GetModulePath(path) : path_;
-    if ((hasPath || hasID) && (path != path_ || pluginID != pluginID_)) {
-        Reload(path, pluginID);
-        // That has initialised the plug-in with the new map.
-        isMapChanged = false;
+    Core::CCharString stored = storedPath_;
+    const bool hasPath = ReadValue(stream, "path", stored);
+    const Core::CCharString path = hasPath ? GetModulePath(stored) : GetPath();
+    if ((hasPath || hasID) && (path != GetPath() || pluginID != pluginID_)) {
+        Replace(nullptr, path, pluginID);
+        storedPath_ = stored;
     }
 
-    bool isStateHeld = incremental;
-    const bool hasStateFlag = stream.ReadBool("savedState", isStateHeld);
-    const bool isStateRead = !isStateHeld || ReadPluginState(stream);
+    bool isStateHeld = true;
+    stream.ReadBool("savedState", isStateHeld);
+    if (isStateHeld) ReadPluginState(stream);
     if (!ReadValue(stream, "pluginName", pluginName_) && !incremental) pluginName_ = "";
     if (isMapChanged) InitPlugin(false);
-    return (hasPath && hasStateFlag && isStateRead) || incremental;
+    // Whatever else is missing, the slot knows its plug-in.
+    return hasPath || incremental;
 }
 
 } // namespace Brisk::Audio::VSTHost

@@ -23,7 +23,7 @@ public:
     Core::CCharString GetVSTPluginsPath() const;
 
     // Of the file that the plug-in is in or was looked for.
-    const char* GetPath() const { return path_.GetString(); }
+    Core::CCharString GetPath() const { return storedPath_.IsEmpty() ? path_ : GetModulePath(storedPath_); }
 
     // The id picks a plug-in of a shell, else it is 0. After a failure the value holds a missing plug-in.
     bool LoadPlugin(const char* path, int32_t pluginID);
@@ -34,6 +34,7 @@ public:
     const void* GetConstInterface(const char* id) const override;
     IDynamicPropertyValue* Clone() const override { return new CVSTPluginPropertyValue(*this); }
     Core::CCharString GetPluginName() const override;
+    bool LoadStoredPlugin(const System::CChosenFiles* chosenFiles) override;
     // Takes the string "vst_plugins_path", the user's folder.
     void ConnectPreferences(Runtime::INamedObjectsFactory& preferences) override;
     void DisconnectPreferences() override { pluginsPath_.reset(); }
@@ -45,13 +46,16 @@ public:
 private:
     using CAdapter = std::unique_ptr<CVSTPluginAdapter>;
 
-    void Reload(const char* path, int32_t pluginID);
+    void Replace(CAdapter adapter, const char* path, int32_t pluginID);
     void SetPlugin(CAdapter adapter, const char* path, int32_t pluginID);
     Core::CCharString GetModulePath(const char* stored) const;
     std::string GetStateName() const;
-    bool ReadPluginState(const Serialization::IReadDataStream& stream);
+    void ReadPluginState(const Serialization::IReadDataStream& stream);
 
     Core::CCharString path_;
+    // As a state had it, and gets it again: which file that means may only show with the user's folder. Empty
+    // once a plug-in was loaded.
+    Core::CCharString storedPath_;
     // As the plug-in called itself last.
     Core::CCharString pluginName_;
     // Of the loaded plug-in, or the one that was asked for.

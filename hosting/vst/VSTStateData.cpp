@@ -12,6 +12,8 @@ using Serialization::IReadDataStream;
 
 namespace {
 
+constexpr int32_t LongestGap = 64;
+
 bool CopyDouble(const IReadDataStream& from, CMemDataObject& to, const char* name) {
     double value = 0;
     return from.ReadDouble(name, value) && to.WriteDouble(name, value);
@@ -42,10 +44,12 @@ bool CVSTStateData::DeSerialize(const IReadDataStream& stream) {
         complete &= CopyString(stream, data_, "programName");
     }
     if (hasChunk) return complete || incremental;
-    // A difference leaves out the values that stayed.
-    for (int32_t i = 0;; ++i) {
+    // Nothing says how many there are. One that cannot be read does not end them, and a difference leaves out
+    // those that stayed.
+    for (int32_t i = 0, missing = 0; missing < LongestGap; ++i) {
         const std::string name = "p" + std::to_string(i);
-        if (!CopyDouble(stream, data_, name.c_str()) && !data_.HasValue(name.c_str())) break;
+        const bool isHeld = CopyDouble(stream, data_, name.c_str()) || data_.HasValue(name.c_str());
+        missing = isHeld ? 0 : missing + 1;
     }
     return complete || incremental;
 }

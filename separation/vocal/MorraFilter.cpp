@@ -29,7 +29,7 @@ struct CInputParams : Brisk::CoreUtilities::TCollection<CParamInfo, IConstParamI
 struct CCustomProperties : Brisk::CoreUtilities::TCollection<CCustomPropertyInfo, IConstCustomPropertyInfo> {
     CCustomProperties(std::initializer_list<const char*> names) {
         for (const char* name : names)
-            Emplace(name, "");
+            Emplace(name, "", nullptr, CAudioDataPropertyValue());
     }
 };
 

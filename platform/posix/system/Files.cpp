@@ -15,6 +15,21 @@ bool CFilePath::IsFolder(const char* path) {
     return path && stat(path, &status) == 0 && S_ISDIR(status.st_mode);
 }
 
+bool CFilePath::IsFile(const char* path) {
+    struct stat status;
+    return path && stat(path, &status) == 0 && S_ISREG(status.st_mode);
+}
+
+std::string CFilePath::Resolve(const char* path) {
+    if (!path || !*path) return {};
+    std::error_code error;
+    const std::filesystem::path full = std::filesystem::absolute(path, error);
+    CFilePath resolved(error ? "" : std::filesystem::weakly_canonical(full, error).c_str());
+    if (error) return {};
+    resolved.RemoveTrailingSeparators();
+    return resolved.GetString();
+}
+
 bool CFilePath::CreateFolder(const char* path) {
     if (!path) return false;
     // The name may also be taken by a file.

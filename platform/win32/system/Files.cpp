@@ -18,10 +18,26 @@ std::string GetFullPath(const char* path) {
     return length < sizeof full ? std::string(full, length) : std::string();
 }
 
-bool IsInside(const char* path, const char* folder) {
-    CFilePath inner(GetFullPath(path).c_str());
-    inner.AddTrailingSeparator();
-    return inner.MakeRelative(GetFullPath(folder).c_str());
+constexpr char Network[] = "\\\\";
+
+// Opens a file, a folder or a device to ask about it, not to read it.
+HANDLE Look(const char* path) {
+    constexpr DWORD Anybody = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
+    return CreateFileA(path, 0, Anybody, nullptr, OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS, nullptr);
+}
+
+// Behind links, and with long names. Empty when there is no such file.
+std::string GetFinalPath(const std::string& path) {
+    constexpr char Local[] = R"(\\?\)", Server[] = R"(\\?\UNC\)";
+    const HANDLE file = Look(path.c_str());
+    if (file == INVALID_HANDLE_VALUE) return {};
+    char text[MAX_PATH + sizeof Server];
+    const DWORD length = GetFinalPathNameByHandleA(file, text, sizeof text, FILE_NAME_NORMALIZED);
+    CloseHandle(file);
+    if (length == 0 || length >= sizeof text) return {};
+    if (std::strncmp(text, Server, sizeof Server - 1) == 0)
+        return std::string(Network) + (text + sizeof Server - 1);
+    return text + (std::strncmp(text, Local, sizeof Local - 1) == 0 ? sizeof Local - 1 : 0);
 }
 
 std::string Join(const char* folder, const char* name) {
@@ -41,6 +57,35 @@ bool CFilePath::IsFolder(const char* path) {
     return attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_DIRECTORY);
 }
 
+bool CFilePath::IsFile(const char* path) {
+    const HANDLE file = path && !IsFolder(path) ? Look(path) : INVALID_HANDLE_VALUE;
+    if (file == INVALID_HANDLE_VALUE) return false;
+    const DWORD type = GetFileType(file);
+    CloseHandle(file);
+    return type == FILE_TYPE_DISK;
+}
+
+std::string CFilePath::Resolve(const char* path) {
+    const std::string full = GetFullPath(path);
+    const bool isLocal = full.compare(0, sizeof Network - 1, Network) != 0;
+    Core::CCharString resolved(full.c_str());
+    // The part that is there, and what may be made in it.
+    for (size_t end = full.size(); isLocal; end = full.rfind(Separator, end - 1)) {
+        if (end == std::string::npos || end == 0) return {};
+        std::string known = full.substr(0, end);
+        if (known.back() == ':') known += Separator;
+        CFilePath found(GetFinalPath(known).c_str());
+        if (!*found.GetString()) continue;
+        found.RemoveTrailingSeparators();
+        resolved = (found.GetString() + full.substr(end)).c_str();
+        break;
+    }
+    resolved.ToLower();
+    CFilePath result(resolved);
+    result.RemoveTrailingSeparators();
+    return result.GetString();
+}
+
 bool CFilePath::CreateFolder(const char* path) {
     const int result = SHCreateDirectoryExA(nullptr, GetFullPath(path).c_str(), nullptr);
     // The name may also be taken by a file.
@@ -54,7 +99,8 @@ bool CFilePath::CopyFile(const char* source, const char* destination) {
 
 bool CFilePath::CopyFolder(const char* source, const char* destination) {
     // A folder that is copied into itself would never end.
-    if (!IsFolder(source) || IsInside(destination, source)) return false;
+    if (!IsFolder(source) || Resolve(source) == Resolve(destination) || IsInside(destination, source))
+        return false;
     CreateFolder(destination);
     if (!IsFolder(destination)) return false;
 

@@ -220,6 +220,34 @@ TEST(AudioPluginState, NewCustomPropertiesLearnAboutTheAudio) {
     EXPECT_EQ(rateValue->sampleRate, 44100);
 }
 
+TEST(AudioPluginState, CustomPropertiesTakeOnlyTheirOwnClass) {
+    struct COther : DataModel::Objects::CEmptyDynamicPropertyValue {
+        const char* GetTypeId() const override { return "{other}"; }
+        IDynamicPropertyValue* Clone() const override { return new COther; }
+    };
+    struct CFilter : DSP::CMeterFilter {
+        explicit CFilter(const IDynamicPropertyValue& type) {
+            inputCustomProperties_.GetAt(0) = DataModel::Objects::CCustomPropertyInfo("", "", nullptr, type);
+        }
+    };
+    CPlugin source;
+    source.ChangeEverything();
+    const std::string text = source.Save();
+    CXmlDataObject state("Preset", 0);
+    ASSERT_TRUE(state.LoadFromText(text.c_str()));
+    for (const bool isOwn : {false, true}) {
+        CTestSettings settings;
+        auto* const gui = new CTestGUI;
+        CAudioPluginCreationInfo info;
+        info.gui = gui;
+        CTestHost host(info, isOwn ? new CFilter(CRateValue()) : new CFilter(COther()), settings);
+        host.plugin.LoadState(state);
+        const std::unique_ptr<IDynamicPropertyValue> value(
+            gui->connections.inputCustomProperties->GetAt(0).CreateValue());
+        EXPECT_EQ(value->GetInterface(CRateValue::ClassId) != nullptr, isOwn);
+    }
+}
+
 TEST(AudioPluginState, UndoBringsBackOnlyWhatChanged) {
     CPlugin plugin;
     plugin.ChangeEverything();

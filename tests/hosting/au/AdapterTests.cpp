@@ -163,6 +163,8 @@ TEST(AUPluginAdapter, StoresTheUnitsState) {
         CTestStream part(incremental);
         ASSERT_TRUE(state.WriteTo(part));
         part.Remove("chunk");
+        EXPECT_TRUE(plugin->DeSerialize(part)) << "some units have none";
+        part.Remove("bypassed");
         EXPECT_EQ(plugin->DeSerialize(part), incremental);
     }
     reset();

@@ -33,6 +33,8 @@ protected:
     std::unique_ptr<CAUPluginPropertyValue> Read(const Serialization::IReadDataStream& stream) const {
         std::unique_ptr<CAUPluginPropertyValue> value = Make();
         EXPECT_TRUE(value->DeSerialize(stream));
+        EXPECT_FALSE(value->GetPlugin()) << "only the slot loads it";
+        value->LoadStoredPlugin(nullptr);
         return value;
     }
     static Plugin::IAudioProcessor& GetProcessor(const IAudioPluginPropertyValue& value) {
@@ -122,6 +124,13 @@ TEST_F(AUPluginPropertyValue, ReadsOtherForms) {
     EXPECT_EQ(GetLevel(*value), 0.25);
     EXPECT_FALSE(value->DeSerialize(CTestStream(false)));
     EXPECT_TRUE(value->GetPlugin()) << "without an identity the present one stays";
+}
+
+TEST_F(AUPluginPropertyValue, KeepsAUnitThatStoresNothing) {
+    unit_.savesState = false;
+    CMemDataObject stored;
+    Load()->Serialize(stored);
+    EXPECT_TRUE(Read(stored)->GetPlugin());
 }
 
 TEST_F(AUPluginPropertyValue, IsEqualOnlyToItsCopies) {

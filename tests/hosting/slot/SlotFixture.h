@@ -119,12 +119,14 @@ protected:
             if (next) gui.WhenDialogOpens(next);
         });
     }
-    // As if the host had restored it.
+    // As if the user had chosen it some time ago.
     void SetPlugin(const std::string& number, const char* plugin) {
         VSTHost::CVSTPluginPropertyValue value;
         const DSP::CAudioInitConfig config = GetSlot(number).GetAudioInitConfig();
         value.SetAudioInitConfig(config);
-        value.LoadPlugin(VSTHost::CTestModule(plugin).GetPath(), 0);
+        const VSTHost::CTestModule module(plugin);
+        value.LoadPlugin(module.GetPath(), 0);
+        surroundings.chosenFiles->Add(module.GetPath());
         GetProperty("dsp.input_property" + number).SetValue(value);
     }
     static CParamsMappingTable MakeMap(const std::vector<CParamsMappingTable::PluginParamIndex>& entries) {

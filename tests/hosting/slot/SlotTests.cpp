@@ -289,6 +289,7 @@ TEST_F(SlotTest, IsSavedWithTheSkinAndFindsAMovedPlugin) {
     const std::string extension = std::string(".") + GetVSTFormat().fileExtension;
     const std::filesystem::path installed = folder.path / ("Here" + extension);
     std::filesystem::copy_file(VSTHost::CTestModule("Effect").GetPath(), installed);
+    surroundings.chosenFiles->Add(installed.string().c_str());
     ASSERT_TRUE(LoadSlots());
     VSTHost::CVSTPluginPropertyValue value;
     ASSERT_TRUE(value.LoadPlugin(installed.string().c_str(), 0));
@@ -339,6 +340,39 @@ TEST_F(SlotTest, IsSavedWithTheSkinAndFindsAMovedPlugin) {
     });
     GetSlot("3").Relocate();
     EXPECT_FALSE(GetValue("3"));
+}
+
+// What a skin's own state brings knows neither the user's folder nor the host's audio.
+TEST_F(SlotTest, GivesAStoredPluginItsSurroundings) {
+    struct CPreferences : Runtime::INamedObjectsFactory {
+        void* CreateObject(const char* name, const char*) override {
+            if (std::strcmp(name, "vst_plugins_path") != 0) return nullptr;
+            auto* const string = new DataModel::Objects::CCaptureString;
+            string->SetValue(VSTHost::CTestModule::GetFolder().c_str());
+            return static_cast<ICaptureString*>(string);
+        }
+    };
+    surroundings.preferences = std::make_shared<CPreferences>();
+    const VSTHost::CTestModule module("Effect");
+    Serialization::CMemDataObject state;
+    state.WriteString("path", "Effect");
+    VSTHost::CVSTPluginPropertyValue value;
+    ASSERT_TRUE(value.DeSerialize(state));
+    ASSERT_TRUE(LoadSlots());
+    GetProperty("dsp.input_property3").SetValue(value);
+    ASSERT_TRUE(GetPlugin("3"));
+    EXPECT_EQ(GetText("name3"), "Test Effect");
+    EXPECT_EQ(module.AskHost(audioMasterGetSampleRate), 48000);
+    EXPECT_EQ(module.AskHost(audioMasterGetBlockSize), 512);
+
+    // Also when the skin comes after its state.
+    Serialization::CMemDataObject skin;
+    ASSERT_TRUE(window->Serialize(skin));
+    window->Destroy();
+    ASSERT_TRUE(window->DeSerialize(skin));
+    ASSERT_TRUE(LoadSlots());
+    ASSERT_TRUE(GetPlugin("3"));
+    EXPECT_EQ(module.AskHost(audioMasterGetSampleRate), 48000);
 }
 
 TEST_F(SlotTest, ConnectsMIDIPorts) {

@@ -1,3 +1,4 @@
+#include "core/serialization/NamedValue.h"
 #include "datamodel/CaptureValues.h"
 #include "tests/hosting/EmptySlotValue.h"
 #include "tests/hosting/vst/TestModule.h"
@@ -50,6 +51,8 @@ protected:
     std::unique_ptr<CVSTPluginPropertyValue> Read(const Serialization::IReadDataStream& stream) {
         std::unique_ptr<CVSTPluginPropertyValue> value = Make();
         EXPECT_TRUE(value->DeSerialize(stream));
+        EXPECT_FALSE(value->GetPlugin()) << "only the slot loads it";
+        value->LoadStoredPlugin(&chosenFiles_);
         return value;
     }
     static DataModel::Objects::ICaptureParam& GetParam(const IAudioPluginPropertyValue& value) {
@@ -57,6 +60,7 @@ protected:
     }
 
     TemporaryFolder folder_;
+    System::CChosenFiles chosenFiles_;
 };
 
 TEST_F(VSTPluginPropertyValue, IsStoredWithItsPlugin) {
@@ -190,6 +194,61 @@ TEST_F(VSTPluginPropertyValue, FindsAPluginOfAShell) {
     EXPECT_EQ(dynamic_cast<CVSTPluginAdapter*>(read->GetPlugin()->Get())->GetUniqueID(), 102);
 }
 
+// The user may have gone on to a newer version of the plug-in, or the file may be damaged.
+TEST_F(VSTPluginPropertyValue, KeepsAPluginWhoseStateIsNotWhole) {
+    const std::string path = Install("Effect", "Echo");
+    const std::unique_ptr<CVSTPluginPropertyValue> value = Make();
+    ASSERT_TRUE(value->LoadPlugin(path.c_str(), 0));
+    value->GetPlugin()->Get()->GetProcessor().SetParameter(0, 0.25);
+    value->GetPlugin()->Get()->GetProcessor().SetParameter(1, 0.75);
+    const std::string whole = ToText(*value);
+    const struct {
+        const char* missing;
+        double level, tone;
+    } cases[] = {{R"( p1="0.75")", 0.25, 0.5},
+                 {R"( p0="0.25")", 1, 0.75},
+                 {R"( programNumber="0")", 0.25, 0.75},
+                 {R"( bypassed="0")", 0.25, 0.75},
+                 {R"( savedState="1")", 0.25, 0.75}};
+    for (const auto& [missing, level, tone] : cases) {
+        std::string text = whole;
+        ASSERT_NE(text.find(missing), std::string::npos) << missing;
+        text.erase(text.find(missing), std::strlen(missing));
+        CXmlDataObject stream("R", 0);
+        ASSERT_TRUE(stream.LoadFromText(text.c_str()));
+        const std::unique_ptr<CVSTPluginPropertyValue> read = Read(stream);
+        ASSERT_TRUE(read->GetPlugin()) << missing;
+        auto& params = read->GetPlugin()->Get()->GetProcessor().GetParameters();
+        EXPECT_EQ(params.GetAt(0).GetValue(), level) << missing;
+        EXPECT_EQ(params.GetAt(1).GetValue(), tone) << missing;
+    }
+}
+
+TEST_F(VSTPluginPropertyValue, LoadsOnlyWhatIsInstalledOrChosen) {
+    const std::string installed = Install("Effect", "Maker/Echo");
+    const TemporaryFolder elsewhere;
+    const std::string planted = (elsewhere.path / GetFile("Planted")).string();
+    std::filesystem::copy_file(installed, planted);
+    const std::string name = planted.substr(0, planted.rfind('.'));
+    const std::string wayOut = "Maker/../../" + elsewhere.path.filename().string() + "/Planted";
+    const auto isLoaded = [&](const std::string& path) {
+        CMemDataObject state;
+        state.WriteString("path", path.c_str());
+        const std::unique_ptr<CVSTPluginPropertyValue> value = Read(state);
+        CMemDataObject again;
+        value->Serialize(again);
+        Core::CCharString written;
+        EXPECT_TRUE(Serialization::ReadValue(again, "path", written));
+        EXPECT_STREQ(written, path.c_str());
+        return value->GetPlugin() != nullptr;
+    };
+    EXPECT_TRUE(isLoaded("Maker/Echo"));
+    EXPECT_FALSE(isLoaded(name));
+    EXPECT_FALSE(isLoaded(wayOut));
+    chosenFiles_.Add(planted.c_str());
+    EXPECT_TRUE(isLoaded(name));
+}
+
 TEST_F(VSTPluginPropertyValue, TakesChanges) {
     const std::string path = Install("Effect", "Echo");
     const std::unique_ptr<CVSTPluginPropertyValue> value = Make();
@@ -226,8 +285,7 @@ TEST(VSTStateData, HoldsWhatItRead) {
     EXPECT_FALSE(data.DeSerialize(state)) << "without a program name";
     state.WriteString("programName", "One");
     EXPECT_TRUE(data.DeSerialize(state));
-    EXPECT_FALSE(data.GetData().HasValue("p2"));
-    state.Remove("p2");
+    EXPECT_TRUE(data.GetData().HasValue("p2")) << "one that is damaged does not end them";
     CMemDataObject written;
     data.Serialize(written);
     EXPECT_THAT(ToText(written), testing::HasSubstr("programName"));

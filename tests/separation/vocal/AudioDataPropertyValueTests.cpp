@@ -1,4 +1,5 @@
 #include "separation/vocal/AudioDataPropertyValue.h"
+#include "separation/vocal/MorraFilter.h"
 
 #include "core/runtime/ObjectFactory.h"
 #include "core/serialization/IncrementalMemDataObject.h"
@@ -44,6 +45,17 @@ TEST(AudioDataPropertyValue, RefCountedCopiesShareTheirSamplesAndOthersDoNot) {
     }
     EXPECT_FALSE(MakeAudio(true).IsEqual(CEmptyDynamicPropertyValue()));
     EXPECT_FALSE(CAudioDataPropertyValue(false).IsEqual(MakeAudio(false, {})));
+}
+
+TEST(AudioDataPropertyValue, IsAllThatTheFilterTakes) {
+    struct COther : CEmptyDynamicPropertyValue {
+        const char* GetTypeId() const override { return "{other}"; }
+    };
+    const Morra::CMorraFilter filter;
+    const auto& info = filter.GetInputCustomPropertiesInfo().GetAt(0);
+    EXPECT_TRUE(IsValueOf(info, MakeAudio(true)));
+    EXPECT_TRUE(IsValueOf(info, CEmptyDynamicPropertyValue()));
+    EXPECT_FALSE(IsValueOf(info, COther()));
 }
 
 TEST(AudioDataPropertyValue, CountsWholeFrames) {

@@ -1,5 +1,11 @@
 #include "hosting/slot/PluginFormat.h"
 
-std::vector<const Brisk::Audio::PluginHost::CPluginFormat*> Brisk::Audio::PluginHost::GetPluginFormats() {
-    return {&GetVSTFormat()};
-}
+#include "hosting/au/AUPluginPropertyValue.h"
+
+namespace Brisk::Audio {
+
+std::vector<const PluginHost::CPluginFormat*> PluginHost::GetPluginFormats() { return {&GetVSTFormat()}; }
+
+std::unique_ptr<Plugin::IAudioPlugin> AUHost::OpenUnit(const CAUIdentity&) { return nullptr; }
+
+} // namespace Brisk::Audio

@@ -11,6 +11,7 @@
 #include <gtest/gtest.h>
 #include <windows.h>
 
+#include <algorithm>
 #include <fstream>
 #include <thread>
 
@@ -30,6 +31,20 @@ TEST(WindowsFilePath, KnowsDrivesAndNetworkPaths) {
     CFilePath network("//srv//x");
     network.Normalize();
     EXPECT_STREQ(network.GetString(), "\\\\srv\\x");
+}
+
+TEST(WindowsFilePath, ComparesWhereFilesLie) {
+    const TemporaryFolder folder;
+    const std::string base = folder.path.string();
+    std::string upper = base;
+    std::transform(upper.begin(), upper.end(), upper.begin(),
+                   [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; });
+    EXPECT_TRUE(CFilePath::IsInside((upper + "/new/a.dll").c_str(), base.c_str()));
+    // These are compared by their text alone.
+    EXPECT_TRUE(CFilePath::IsInside("//nobody/share/Skins/a.xml", "\\\\nobody\\share\\skins\\"));
+    EXPECT_FALSE(CFilePath::IsInside("\\\\nobody\\share\\skins\\..\\a.xml", "\\\\nobody\\share\\skins"));
+    EXPECT_FALSE(CFilePath::IsInside("//nobody/share/a.xml", base.c_str()));
+    EXPECT_FALSE(CFilePath::IsFile("NUL"));
 }
 
 // Paths are in the code page of the system, files are found by what they are called there.

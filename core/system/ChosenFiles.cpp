@@ -1,0 +1,44 @@
+#include "core/system/ChosenFiles.h"
+
+#include "core/system/FileLock.h"
+#include "core/system/FilePath.h"
+#include "core/system/FileReader.h"
+#include "core/system/FileWriter.h"
+
+#include <sstream>
+
+namespace Brisk::System {
+
+// One path a line.
+void CChosenFiles::Read() const {
+    std::string text;
+    if (listFile_.empty() || !ReadFile(listFile_.c_str(), text)) return;
+    std::istringstream lines(text);
+    for (std::string path; std::getline(lines, path);)
+        if (!path.empty()) files_.insert(path);
+}
+
+void CChosenFiles::Add(const char* path) {
+    const std::string file = CFilePath::Resolve(path);
+    // Two lines would be two files.
+    if (file.empty() || file.find_first_of("\r\n") != std::string::npos || Has(path)) return;
+    const Core::CAutoLock lock(lock_);
+    files_.insert(file);
+    if (listFile_.empty()) return;
+    const CFileLock fileLock(listFile_.c_str());
+    Read();
+    std::string text;
+    for (const std::string& known : files_)
+        text += known + '\n';
+    CFileWriter writer(listFile_.c_str(), CFileWriter::EReaders::User);
+    if (writer.Write(text.data(), text.size())) writer.Commit();
+}
+
+bool CChosenFiles::Has(const char* path) const {
+    const std::string file = CFilePath::Resolve(path);
+    const Core::CAutoLock lock(lock_);
+    if (files_.count(file) == 0) Read();
+    return files_.count(file) > 0;
+}
+
+} // namespace Brisk::System

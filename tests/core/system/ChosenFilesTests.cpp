@@ -1,0 +1,65 @@
+#include "core/system/ChosenFiles.h"
+#include "core/system/FilePath.h"
+#include "tests/support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace Brisk::System {
+namespace {
+
+class ChosenFiles : public testing::Test {
+protected:
+    // With its folders.
+    std::string Write(const std::string& name) const {
+        const std::filesystem::path path = folder_.path / name;
+        std::filesystem::create_directories(path.parent_path());
+        TemporaryFolder::Write(path, "content");
+        return path.string();
+    }
+
+    const TemporaryFolder folder_;
+    const std::string list_ = (folder_.path / "chosen.files").string();
+};
+
+TEST_F(ChosenFiles, AreThoseOfTheUserInEveryProcess) {
+    const std::string first = Write("a/first"), second = Write("b/second"), other = Write("b/other");
+    CChosenFiles one(list_), two(list_), forgetful;
+    EXPECT_FALSE(one.Has(first.c_str()));
+    one.Add(first.c_str());
+    // This one has not seen the other's.
+    two.Add(second.c_str());
+    forgetful.Add(other.c_str());
+    const CChosenFiles next(list_);
+    for (const CChosenFiles* const files : {&std::as_const(one), &std::as_const(two), &next}) {
+        EXPECT_TRUE(files->Has(first.c_str()));
+        EXPECT_TRUE(files->Has(second.c_str()));
+        EXPECT_TRUE(files->Has((folder_.path / "b/../a/first").string().c_str()));
+        for (const std::string& no : {other, folder_.path.string(), first + "x", std::string()})
+            EXPECT_FALSE(files->Has(no.c_str())) << no;
+    }
+    EXPECT_TRUE(forgetful.Has(other.c_str()));
+    EXPECT_FALSE(forgetful.Has(first.c_str()));
+}
+
+TEST_F(ChosenFiles, FoldersHoldOnlyWhatLiesInThem) {
+    Write("skins/mine/a.xml");
+    Write("skins2/a.xml");
+    const std::string base = folder_.path.string() + "/";
+    const struct {
+        const char *path, *folder;
+        bool isInside;
+    } cases[] = {{"skins/mine/a.xml", "skins/", true},
+                 {"skins/mine/new.xml", "skins", true},
+                 {"skins/./mine//a.xml", "skins2/../skins", true},
+                 {"skins", "skins", false},
+                 {"skins2/a.xml", "skins", false},
+                 {"skins/../skins2/a.xml", "skins", false},
+                 {"skins/no/../../skins2/a.xml", "skins", false}};
+    for (const auto& [path, folder, isInside] : cases)
+        EXPECT_EQ(CFilePath::IsInside((base + path).c_str(), (base + folder).c_str()), isInside) << path;
+    EXPECT_FALSE(CFilePath::IsInside((base + "skins").c_str(), ""));
+    EXPECT_FALSE(CFilePath::IsInside("", base.c_str()));
+}
+
+} // namespace
+} // namespace Brisk::System
