@@ -13,6 +13,7 @@
 #include "gui/core/Window.h"
 #include "plugin-gui/CustomPluginGUI.h"
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <string>
@@ -175,6 +176,8 @@ private:
 
     // The box belongs to the skin window.
     void ShowError(const char* text, const char* title);
+    // Tells the user when they could not be written. The GUI may be gone afterwards.
+    void SaveGlobalSettings();
     // Creates a dialog over the skin, hidden and in the middle of the screen, and calls `run`, which shows it
     // until it is closed. That happens with the editor at the latest. False when there is no dialog.
     bool RunDialog(GUI::CWindow& dialog, const std::function<void()>& run);
@@ -276,6 +279,8 @@ private:
     CMemberCommand stateApplier_{this, &CAudioPluginSkinGUI::ApplyReceivedState};
     CMemberCommand modelSuspender_{this, &CAudioPluginSkinGUI::DoSuspendModel};
     CMemberCommand modelResumer_{this, &CAudioPluginSkinGUI::DoResumeModel};
+    // Of the model, by threads that load states.
+    std::atomic<int> suspensions_{0};
     CMemberCommand historyStorer_{this, &CAudioPluginSkinGUI::StoreHistoryState};
     CMemberCommand presetNameReader_{this, &CAudioPluginSkinGUI::RefreshPresetName};
     System::CTimerCommandAdapter presetNameRefresher_{&isolationWidget_.GetTimerProvider(),

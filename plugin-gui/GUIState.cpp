@@ -233,6 +233,7 @@ void CAudioPluginSkinGUI::OnPluginValueChanged() {
 }
 
 void CAudioPluginSkinGUI::SuspendModel() {
+    ++suspensions_;
     if (IsGUIThread()) return DoSuspendModel();
     // The other thread has no time to wait for the GUI thread. What it changes until then is seen afterwards.
     AppEngine::CSkinModel& model = skinWindow_.GetSkinUI().GetSkinModel();
@@ -247,6 +248,7 @@ void CAudioPluginSkinGUI::DoSuspendModel() {
 }
 
 void CAudioPluginSkinGUI::ResumeModel() {
+    --suspensions_;
     if (IsGUIThread())
         DoResumeModel();
     else
@@ -255,7 +257,7 @@ void CAudioPluginSkinGUI::ResumeModel() {
 
 // A skin that is still being loaded is enabled at its end.
 void CAudioPluginSkinGUI::DoResumeModel() {
-    if (skinWindow_.IsLoaded()) skinWindow_.GetSkinUI().GetSkinModel().Enable(true);
+    if (suspensions_ == 0 && skinWindow_.IsLoaded()) skinWindow_.GetSkinUI().GetSkinModel().Enable(true);
 }
 
 } // namespace Brisk::Audio::Plugin

@@ -63,7 +63,7 @@ void CAudioPluginSkinGUI::FillProgramChangeMenu(GUI::IMenu& menu) {
 void CAudioPluginSkinGUI::SetProgramChangeChannel(int channel) {
     if (!connections_.defaultSettings) return;
     connections_.defaultSettings->SetProgramChangeChannel(channel);
-    connections_.defaultSettings->Save();
+    SaveGlobalSettings();
 }
 
 } // namespace Brisk::Audio::Plugin

@@ -154,12 +154,18 @@ void CAudioPluginSkinGUI::ShowGlobalSettings() {
     defaults->SetOutputCCSettings(outputs);
     defaults->SetSkinFile(skinFile.GetValue());
     defaults->SetOutputRefreshRate(refreshRate.GetValue());
-    defaults->Save();
+    SaveGlobalSettings();
+    if (watch.IsOver()) return;
     if (!IsUsingGlobalSkin() || !ChooseEditedSkin(true, skinFile.GetValue())) return;
     LoadSkinWithFallback();
     if (watch.IsOver()) return;
     SetPresetModified();
     StoreHistoryState();
+}
+
+void CAudioPluginSkinGUI::SaveGlobalSettings() {
+    if (!connections_.defaultSettings->Save())
+        ShowError("Could not save the global settings.", "Save Settings Error");
 }
 
 bool CAudioPluginSkinGUI::ChooseEditedSkin(bool useGlobal, const std::string& file) {

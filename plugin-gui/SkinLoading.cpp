@@ -88,7 +88,8 @@ bool CAudioPluginSkinGUI::Tell(void (*show)(GUI::NativeHandle, const char*, cons
 
 bool CAudioPluginSkinGUI::LoadSkinWithFallback() {
     if (LoadFirstSkin() != ELoad::Loaded) return false;
-    // What the user had to choose instead of the global skin is the global skin from now on.
+    // What the user had to choose instead of the global skin is the global skin from now on. If it cannot be
+    // saved he will be asked again.
     IAudioPluginDefaultSettings* const settings = connections_.defaultSettings;
     if (settings && IsUsingGlobalSkin() && GetSkinFile() != GetGlobalSkinFile()) {
         settings->SetSkinFile(GetSkinFile().c_str());

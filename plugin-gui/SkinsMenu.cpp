@@ -104,7 +104,7 @@ void CAudioPluginSkinGUI::SaveAsGlobalSkin() {
     ChooseSkin(true, file);
     if (file == GetGlobalSkinFile()) return;
     settings->SetSkinFile(file.c_str());
-    settings->Save();
+    SaveGlobalSettings();
 }
 
 void CAudioPluginSkinGUI::SetSkinFile(const char* path) {

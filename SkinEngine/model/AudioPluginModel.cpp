@@ -7,6 +7,7 @@
 #include "core/serialization/MemDataObject.h"
 #include "core/serialization/NamedValue.h"
 #include "core/serialization/XmlDataObject.h"
+#include "core/system/FileLock.h"
 #include "core/system/FilePath.h"
 #include "core/system/MTEventProvider.h"
 #include "core/system/MessageLoop.h"
@@ -29,11 +30,24 @@ using PathGetter = const char* (IAudioPluginDataPath::*)() const;
 
 constexpr uint32_t ErrorMessage = 0;
 
+// The values of a model as the model itself stores them.
+struct CStoredValues : public virtual Serialization::ISerializable {
+    bool Serialize(Serialization::IWriteDataStream& stream) const override {
+        return stream.WriteObject("state", state);
+    }
+    bool DeSerialize(const Serialization::IReadDataStream& stream) override {
+        return stream.ReadObject("state", state);
+    }
+
+    CSkinModel::CState state;
+};
+
 // Keeps the persistent values of a model in a file: reads them once and writes them after each change. The
-// key of an account may be among them.
+// key of an account may be among them. Several processes may have the file open: each writes what it changed
+// and leaves alone what others changed.
 class CGlobalModelAutoLoadSaveUtility : public virtual Core::IDestroy {
 public:
-    CGlobalModelAutoLoadSaveUtility(ISkinModel& model, const std::string& folder,
+    CGlobalModelAutoLoadSaveUtility(CSkinModel& model, const std::string& folder,
                                     const std::string& modelPath)
         : model_(model), name_(model.GetId()) {
         if (name_.empty())
@@ -42,10 +56,8 @@ public:
         path.Append((name_ + ".xml").c_str());
         path_ = path.GetString();
 
-        Serialization::CXmlDataObject file("Global", 0);
-        std::string text;
-        if (System::ReadPrivateFile(path_.c_str(), text) && file.LoadFromText(text.data(), text.size()))
-            file.ReadObject(name_.c_str(), model_);
+        Read(model_);
+        KeepState();
         model_.GetPersistentChangedEvent().Connect(listener_);
     }
     ~CGlobalModelAutoLoadSaveUtility() override {
@@ -53,15 +65,38 @@ public:
     }
 
 private:
-    void Save() {
+    void Read(Serialization::IDeSerialize& values) const {
+        Serialization::CXmlDataObject file("Global", 0);
+        std::string text;
+        if (System::ReadPrivateFile(path_.c_str(), text) && file.LoadFromText(text.data(), text.size()))
+            file.ReadObject(name_.c_str(), values);
+    }
+    bool Write(const Serialization::ISerialize& values) const {
         Serialization::CXmlDataObject file("Global", 0);
         char* printed = nullptr;
-        const bool isPrinted = file.WriteObject(name_.c_str(), model_) && file.SaveToText(printed);
+        const bool isPrinted = file.WriteObject(name_.c_str(), values) && file.SaveToText(printed);
         const std::unique_ptr<char[]> text(printed);
-        if (isPrinted) System::WritePrivateFile(path_.c_str(), text.get());
+        return isPrinted && System::WritePrivateFile(path_.c_str(), text.get());
     }
 
-    ISkinModel& model_;
+    // What could not be written comes with the next change.
+    void Save() {
+        const System::CFileLock lock(path_.c_str());
+        CStoredValues stored;
+        Read(stored);
+        CSkinModel::CState current;
+        model_.GetState(current);
+        stored.state.TakeChanges(current, *known_);
+        if (Write(stored)) KeepState();
+    }
+    void KeepState() {
+        known_ = std::make_unique<CSkinModel::CState>();
+        model_.GetState(*known_);
+    }
+
+    CSkinModel& model_;
+    // The values as they were read or written last: what differs from them was changed here.
+    std::unique_ptr<CSkinModel::CState> known_;
     std::string name_;
     std::string path_;
     Core::TCommand<CGlobalModelAutoLoadSaveUtility> listener_{this, &CGlobalModelAutoLoadSaveUtility::Save};
@@ -185,6 +220,7 @@ private:
     CDocument local_;
     CDocument shared_;
     CDocument global_;
+    std::atomic<int> disablings_{0};
     mutable System::CMTEventProvider changeEvent_;
     mutable System::CMTEventProvider filteredChangeEvent_;
     mutable System::CMTEventProvider enableChangedEvent_;
@@ -270,7 +306,9 @@ bool CAudioPluginModel::IsEnabled() const {
 }
 
 void CAudioPluginModel::Enable(bool enable) {
-    UseModel(local_, [&](CSkinModel& model) { model.Enable(enable); });
+    disablings_ += enable ? -1 : 1;
+    // Only that thread can tell who comes last.
+    UseModel(local_, [&](CSkinModel& model) { model.Enable(disablings_ == 0); });
 }
 
 bool CAudioPluginModel::Serialize(Serialization::IWriteDataStream& stream) const {

@@ -2,6 +2,7 @@
 
 #include "SkinEngine/model/DefaultValues.h"
 #include "core/serialization/ContainerSerializer.h"
+#include "core/serialization/IncrementalMemDataObject.h"
 
 #include <algorithm>
 #include <cstring>
@@ -59,17 +60,43 @@ void ApplyValues(const Values& values, const Dictionary& objects, bool increment
     }
 }
 
+template <class Records>
+auto FindRecord(Records& records, const Core::CCharString& name) {
+    return std::find_if(records.begin(), records.end(),
+                        [&](const auto& record) { return record.name == name; });
+}
+
+bool IsSame(const Serialization::ISerialize& a, const Serialization::ISerialize& b) {
+    Serialization::CIncrementalMemDataObject first;
+    a.Serialize(first);
+    Serialization::CIncrementalMemDataObject second(&first);
+    b.Serialize(second);
+    return second.IsUnchanged();
+}
+
+template <class Records>
+void Remove(Records& records, typename Records::iterator record) {
+    if (record == records.end()) return;
+    Serialization::DestroyContent(*record);
+    records.erase(record);
+}
+
 } // namespace
+
+template <class Function>
+void CModelState::ForEachMember(Function function) {
+    function(&CModelState::params_);
+    function(&CModelState::curves_);
+    function(&CModelState::surfaces_);
+    function(&CModelState::strings_);
+    function(&CModelState::counts_);
+    function(&CModelState::properties_);
+    if (hasGroups_) function(&CModelState::groups_);
+}
 
 template <class State, class Function>
 void CModelState::ForEachKind(State& state, Function function) {
-    function(state.params_);
-    function(state.curves_);
-    function(state.surfaces_);
-    function(state.strings_);
-    function(state.counts_);
-    function(state.properties_);
-    if (hasGroups_) function(state.groups_);
+    ForEachMember([&](auto member) { function(state.*member); });
 }
 
 CModelState::CGroupState::CGroupState() : value(std::make_unique<CModelState>()) {}
@@ -112,35 +139,37 @@ void CModelState::Read(const Dictionary& objects) {
 }
 
 void CModelState::Apply(const Dictionary& objects, bool incremental) const {
-    ApplyCounts(objects);
+    // A new count may bring or remove other collections and groups, each level of them with another pass.
+    // Collections that keep changing each other must not keep this going.
+    int passes = 16;
+    while (ApplyCounts(objects) && passes > 0)
+        --passes;
     if (!incremental) ResetOthers(objects);
+    if (hasGroups_) ApplyValues(groups_, objects, incremental);
     ForEachKind(*this, [&](const auto& values) {
-        if constexpr (!HoldsCounts<decltype(values)>) ApplyValues(values, objects, incremental);
+        using Values = decltype(values);
+        if constexpr (!HoldsCounts<Values> && !HoldsGroups<Values>)
+            ApplyValues(values, objects, incremental);
     });
 }
 
-// A new count may bring or remove other collections, so each one that took its count starts the walk again.
-void CModelState::ApplyCounts(const Dictionary& objects) const {
-    // Collections that keep changing each other must not keep the walk going.
-    size_t restarts = 2 * counts_.records.size();
-    for (auto record = counts_.records.begin(); record != counts_.records.end();) {
-        std::string id(record->name);
+// Those in groups, too. True when any collection took its count.
+bool CModelState::ApplyCounts(const Dictionary& objects) const {
+    bool changed = false;
+    for (const auto& record : counts_.records) {
+        std::string id(record.name);
         id.resize(id.size() - std::min(id.size(), CountSuffix.size()));
         auto* collection = Dictionary::GetTypedObject<ICollection>(objects, id.c_str(), true);
-        const int32_t old = collection ? collection->GetCount() : record->value;
-        bool changed = false;
-        if (old != record->value) {
-            collection->SetCount(record->value);
-            collection = Dictionary::GetTypedObject<ICollection>(objects, id.c_str(), false);
-            changed = !collection || collection->GetCount() != old;
-        }
-        if (changed && restarts > 0) {
-            --restarts;
-            record = counts_.records.begin();
-        } else {
-            ++record;
-        }
+        const int32_t old = collection ? collection->GetCount() : record.value;
+        if (old == record.value) continue;
+        collection->SetCount(record.value);
+        collection = Dictionary::GetTypedObject<ICollection>(objects, id.c_str(), false);
+        changed = changed || !collection || collection->GetCount() != old;
     }
+    for (const CGroupState& record : groups_.records)
+        if (auto* const group = Dictionary::GetTypedObject<IObjectsGroup>(objects, record.name, false))
+            changed = record.value->ApplyCounts(group->GetObjects()) || changed;
+    return changed;
 }
 
 void CModelState::ResetOthers(const Dictionary& objects) const {
@@ -167,6 +196,32 @@ void CModelState::ResetOthers(const Dictionary& objects) const {
                     SetToDefault(*typed);
             }
         });
+}
+
+void CModelState::TakeChanges(CModelState& now, const CModelState& before) {
+    ForEachMember([&](auto member) {
+        auto& records = (this->*member).records;
+        auto& newRecords = (now.*member).records;
+        const auto& oldRecords = (before.*member).records;
+        for (const auto& old : oldRecords)
+            if (FindRecord(newRecords, old.name) == newRecords.end())
+                Remove(records, FindRecord(records, old.name));
+        for (auto next = newRecords.begin(); next != newRecords.end();) {
+            const auto record = next++;
+            const auto known = FindRecord(records, record->name);
+            const auto old = FindRecord(oldRecords, record->name);
+            if (known != records.end() && old != oldRecords.end()) {
+                if (IsSame(*old, *record)) continue;
+                if constexpr (HoldsGroups<decltype(this->*member)>) {
+                    known->value->TakeChanges(*record->value, *old->value);
+                    continue;
+                }
+            }
+            Remove(records, known);
+            records.splice(records.end(), newRecords, record);
+        }
+    });
+    Sort();
 }
 
 bool CModelState::Serialize(Serialization::IWriteDataStream& stream) const {

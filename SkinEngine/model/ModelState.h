@@ -30,6 +30,10 @@ public:
     // state does not know get their default, unless it holds only what changed. Unknown names are skipped.
     void Apply(const ISkinDynamicObjectsDictionary& objects, bool incremental) const;
 
+    // Takes from `now` what has changed since `before`, and what is missing here. For a store that others
+    // change, too: what they changed stays.
+    void TakeChanges(CModelState& now, const CModelState& before);
+
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
     // True when all was read, else the stream's IsIncremental. What was read stays.
     bool DeSerialize(const Serialization::IReadDataStream& stream) override;
@@ -76,12 +80,15 @@ private:
         std::list<CGroupState> records;
     };
 
-    // Calls function(values) for every kind, in the order of the stored form.
+    // Calls function(&CModelState::values_) for every kind, in the order of the stored form.
+    template <class Function>
+    static void ForEachMember(Function function);
+    // The same with the state's values.
     template <class State, class Function>
     static void ForEachKind(State& state, Function function);
 
     void Sort();
-    void ApplyCounts(const ISkinDynamicObjectsDictionary& objects) const;
+    bool ApplyCounts(const ISkinDynamicObjectsDictionary& objects) const;
     void ResetOthers(const ISkinDynamicObjectsDictionary& objects) const;
 
     TValues<DataModel::Objects::ICaptureParam, double> params_{"params", "p", 0, {}};

@@ -110,7 +110,9 @@ private:
 
     void CaptureState() const;
     void PostPersistentChanged();
-    void MarkChanged() { changed_ = !applying_; }
+    void MarkChanged() {
+        if (!applying_) changed_ = true;
+    }
     void UnmarkChanged() { changed_ = false; }
     void OnGestureEnd();
     void OnWindowChanged();

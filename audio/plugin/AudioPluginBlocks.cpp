@@ -222,7 +222,7 @@ bool CAudioPluginInternalsBase::GetOutputCCEvent(int32_t index, MIDI::IMIDIEvent
 
 // While the host renders, this only watches. Once it has stopped, the outputs go on from here.
 void CAudioPluginInternalsBase::IdleTick() {
-    if (!initialized_ || !publishCommand_ || loadsUnderWay_ > 0) return;
+    if (!initialized_ || !publishCommand_ || stateChangesUnderWay_ > 0) return;
     if (blockProcessed_.exchange(false) || !activityLock_.value) {
         idleTicks_ = 0;
     } else if (++idleTicks_ * TickPeriodMs >= HostTimeoutMs && activityLock_.TryLock()) {

@@ -131,8 +131,8 @@ void CAudioPluginDefaultSettings::Load() {
     Serialize(*known_);
 }
 
-void CAudioPluginDefaultSettings::Save() {
-    if (!*paths_.GetGlobalPrefsFilePath()) return;
+bool CAudioPluginDefaultSettings::Save() {
+    if (!*paths_.GetGlobalPrefsFilePath()) return true;
     CAutoLock lock(fileLock_);
     auto current = std::make_unique<CIncrementalMemDataObject>(known_.get());
     CIncrementalMemDataObject changes;
@@ -148,9 +148,10 @@ void CAudioPluginDefaultSettings::Save() {
     // A lost or damaged file is written anew.
     const bool readable = stored.ReadFile();
     if (readable) stored.DeSerialize(changes);
-    if (!(readable ? stored : *this).WriteFile()) return;
+    if (!(readable ? stored : *this).WriteFile()) return false;
     current->SetPrevious(nullptr);
     known_ = std::move(current);
+    return true;
 }
 
 bool CAudioPluginDefaultSettings::ReadFile() {

@@ -18,9 +18,10 @@ class IAudioPluginDataPath;
 class IAudioPluginDefaultSettings {
 public:
     virtual ~IAudioPluginDefaultSettings() = default;
-    // From and to the global preferences file.
+    // From and to the global preferences file. False when the settings could not be written; the next call
+    // tries again. Without a file there is nothing to write.
     virtual void Load() = 0;
-    virtual void Save() = 0;
+    virtual bool Save() = 0;
 
     virtual void SetSkinFile(const char* path) = 0;
     // The settings of parameters that both sides have are copied.
@@ -66,7 +67,7 @@ public:
     void SetParamsInfo(const IParamsInfo& inputs, const IParamsInfo& outputs);
 
     void Load() override;
-    void Save() override;
+    bool Save() override;
 
     void SetSkinFile(const char* path) override;
     void SetInputCCSettings(const IConstMIDICCSettings& settings) override { inputs_.Set(settings); }

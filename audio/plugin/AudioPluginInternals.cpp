@@ -247,6 +247,7 @@ bool CAudioPluginInternalsBase::SaveState(Serialization::IWriteDataStream& strea
 }
 
 void CAudioPluginInternalsBase::ResetInputsToDefaults() {
+    const CStateChange change(*this);
     Core::CAutoLock lock(loadLock_);
     if (IInputParams* const params = connections_.inputParams)
         CInputs::ForEachOf(*params, [](auto& param) { param.SetValue(param.GetInfo().GetDefault()); });

@@ -53,8 +53,21 @@ public:
     // Ends all work and deletes the filter. Only destruction may follow.
     void Shutdown();
 
+    // While it lives, on any thread, what was there before it is saved: for whoever changes many values, of
+    // which no half may be saved. They may nest.
+    class CStateChange {
+    public:
+        explicit CStateChange(CAudioPluginInternalsBase& plugin);
+        CStateChange(const CStateChange&) = delete;
+        CStateChange& operator=(const CStateChange&) = delete;
+        ~CStateChange();
+
+    private:
+        CAudioPluginInternalsBase& plugin_;
+    };
+
     // The whole state as a document. Any thread but the audio thread. True without writing when the options
-    // say so; false after Shutdown.
+    // say so; false after Shutdown. While another state is loaded, this is the one before it.
     bool SaveState(Serialization::IWriteDataStream& stream) const;
     // Of states that several threads load at once, the last one stands whole. `presetFile` is where this one
     // comes from: "" for no file, null to keep the last one.
@@ -120,8 +133,9 @@ public:
     Core::IEventProvider& GetStateChangedEvent() const { return stateChangedEvent_; }
 
 private:
-    // Writes and reads the state.
+    // Reads the state.
     class CState;
+    class CSnapshot;
 
     // The state as the undo history keeps it: along with the preset file that it belongs to.
     class CUndoState : public virtual Serialization::ISerializable {
@@ -166,6 +180,8 @@ private:
     using CInputs = TObjects<CInputStrings, CInputCurves, CInputSurfaces, CInputCustomProperties>;
     using COutputs = TObjects<COutputStrings, COutputCurves, COutputSurfaces, COutputCustomProperties>;
 
+    // The name of the stored MIDI settings.
+    static constexpr const char* CCSettingName = "setting";
     // How often the idle and the program change timer run.
     static constexpr int TickPeriodMs = 50;
 
@@ -175,6 +191,11 @@ private:
     void DisconnectListeners();
     void DisconnectCustomProperties();
     DSP::CAudioInitConfig GetAudioInitConfig() const;
+    // Null when the filter has none.
+    Serialization::ISerializable* GetInternalState() const {
+        return hasInternalState_ ? filter_->GetInternalState() : nullptr;
+    }
+    std::shared_ptr<const CSnapshot> GetSnapshot() const;
     void ForgetSentCCValues();
 
     // These put the changed inputs into the end properties of the variations; true when there are any.
@@ -212,7 +233,7 @@ private:
 
     System::CLockableBool activityLock_;
     System::CCriticalSection outputsLock_;
-    System::CCriticalSection processingLock_;
+    mutable System::CCriticalSection processingLock_;
     System::CCriticalSection inputsLock_;
 
     CInputs inputs_;
@@ -251,10 +272,18 @@ private:
 
     // The idle timer looks at these without a lock.
     std::atomic<bool> initialized_{false};
-    std::atomic<int32_t> loadsUnderWay_{0};
+    std::atomic<int32_t> stateChangesUnderWay_{0};
     std::atomic<bool> blockProcessed_{false};
     int32_t idleTicks_ = 0;
     bool shutDown_ = false;
+
+    // Never held for long.
+    mutable System::CCriticalSection snapshotLock_;
+    // While there are changes under way: what is saved.
+    std::shared_ptr<const CSnapshot> stateBefore_;
+    std::atomic<uint32_t> lastStateChange_{0};
+    // The host has yet to hear that the filter got an internal state.
+    std::atomic<bool> isInternalStateNew_{false};
 
     System::CCriticalSection loadLock_;
     // Of complete states: those that have yet to get the lock, and the number of the last one that had it.

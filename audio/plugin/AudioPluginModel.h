@@ -16,7 +16,8 @@ class CGUIConnections;
 
 // The model documents of a plug-in instance: its own, one that all instances of the module share, and one
 // whose state is the user's. Any of them may be missing. Any thread; callers wait until the models' thread
-// has done the work.
+// has done the work. Threads may disable the local model at the same time; it is enabled with the last of
+// them.
 //
 // The skin engine provides the class. The object factory makes it by ClassId, so that a plug-in without that
 // engine has no models.

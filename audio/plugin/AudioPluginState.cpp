@@ -1,8 +1,10 @@
 #include "audio/plugin/AudioPluginDefaultSettings.h"
 #include "audio/plugin/AudioPluginInternals.h"
 #include "audio/plugin/PresetsManager.h"
+#include "audio/plugin/StateSnapshot.h"
 #include "core/serialization/ContainerSerializer.h"
-#include "core/serialization/MemDataObject.h"
+
+#include <optional>
 
 // The state of an instance as a document of named values. It is the same in every format of the product, in
 // preset files, on the clipboard and in the undo history, where it holds only what changed. What a complete
@@ -17,10 +19,8 @@ using Serialization::IWriteDataStream;
 
 namespace {
 
-constexpr int32_t StoredVersion = 4;
 constexpr int32_t FirstVersionWithInputs = 3;
 constexpr int32_t FirstVersionWithInternalState = 4;
-constexpr const char* CCSettingName = "setting";
 constexpr const char* PresetFileName = "currentPresetFilePath";
 
 int32_t GetVersion(const IReadDataStream& stream) {
@@ -29,19 +29,8 @@ int32_t GetVersion(const IReadDataStream& stream) {
     return version;
 }
 
-// Lists hold their length and then the items by index. Readers match the items to the inputs there are and
-// use the length only to tell that there is a list.
-template <class Inputs, class Write>
-bool WriteInputs(IWriteDataStream& stream, const Inputs& inputs, const char* name, Write write) {
-    const int32_t count = inputs.GetCount();
-    if (count < 1) return true;
-    CItemNames names(name);
-    bool ok = stream.WriteInt("count", count);
-    for (int32_t i = 0; i < count; ++i)
-        ok = write(names.Item(i), inputs.GetAt(i)) && ok;
-    return ok;
-}
-
+// Lists hold their length and then the items by index. The items are matched to the inputs there are; the
+// length only tells that there is a list.
 template <class Inputs, class Read>
 bool ReadInputs(const IReadDataStream& stream, Inputs& inputs, const char* name, Read read) {
     if (inputs.GetCount() < 1) return true;
@@ -53,15 +42,9 @@ bool ReadInputs(const IReadDataStream& stream, Inputs& inputs, const char* name,
     return counted || stream.IsIncremental();
 }
 
-class CInputParamsSerializer : public virtual Serialization::ISerializable {
+class CInputParamsDeSerializer : public virtual Serialization::IDeSerialize {
 public:
-    explicit CInputParamsSerializer(IInputParams& params) : params_(params) {}
-
-    bool Serialize(IWriteDataStream& stream) const override {
-        return WriteInputs(stream, params_, "p", [&](const char* name, const auto& param) {
-            return stream.WriteDouble(name, param.GetValue());
-        });
-    }
+    explicit CInputParamsDeSerializer(IInputParams& params) : params_(params) {}
 
     bool DeSerialize(const IReadDataStream& stream) override {
         return ReadInputs(stream, params_, "p", [&](const char* name, auto& param) {
@@ -77,15 +60,9 @@ private:
     IInputParams& params_;
 };
 
-class CInputStringsSerializer : public virtual Serialization::ISerializable {
+class CInputStringsDeSerializer : public virtual Serialization::IDeSerialize {
 public:
-    explicit CInputStringsSerializer(CInputStrings& strings) : strings_(strings) {}
-
-    bool Serialize(IWriteDataStream& stream) const override {
-        return WriteInputs(stream, strings_, "s", [&](const char* name, const auto& string) {
-            return stream.WriteString(name, std::unique_ptr<char[]>(string.CreateValue()).get());
-        });
-    }
+    explicit CInputStringsDeSerializer(CInputStrings& strings) : strings_(strings) {}
 
     bool DeSerialize(const IReadDataStream& stream) override {
         return ReadInputs(stream, strings_, "s", [&](const char* name, auto& string) {
@@ -103,16 +80,9 @@ private:
 
 // Curves, surfaces and custom properties: objects that are stored with their class.
 template <class I, class Inputs>
-class TInputObjectsSerializer : public virtual Serialization::ISerializable {
+class TInputObjectsDeSerializer : public virtual Serialization::IDeSerialize {
 public:
-    explicit TInputObjectsSerializer(Inputs& inputs) : inputs_(inputs) {}
-
-    bool Serialize(IWriteDataStream& stream) const override {
-        return WriteInputs(stream, inputs_, "obj", [&](const char* name, const auto& input) {
-            const std::unique_ptr<I> value(input.CreateValue());
-            return stream.WriteObject(name, Serialization::CTypeSerializer(value.get()));
-        });
-    }
+    explicit TInputObjectsDeSerializer(Inputs& inputs) : inputs_(inputs) {}
 
     bool DeSerialize(const IReadDataStream& stream) override {
         return ReadInputs(stream, inputs_, "obj",
@@ -155,15 +125,15 @@ private:
     Inputs& inputs_;
 };
 
-using CInputCurvesSerializer = TInputObjectsSerializer<Math::IFunction, CInputCurves>;
-using CInputSurfacesSerializer = TInputObjectsSerializer<Math::IBinaryFunction, CInputSurfaces>;
+using CInputCurvesDeSerializer = TInputObjectsDeSerializer<Math::IFunction, CInputCurves>;
+using CInputSurfacesDeSerializer = TInputObjectsDeSerializer<Math::IBinaryFunction, CInputSurfaces>;
 
-class CInputCustomPropertiesSerializer
-    : public TInputObjectsSerializer<IDynamicPropertyValue, CInputCustomProperties> {
+class CInputCustomPropertiesDeSerializer
+    : public TInputObjectsDeSerializer<IDynamicPropertyValue, CInputCustomProperties> {
 public:
-    CInputCustomPropertiesSerializer(CInputCustomProperties& properties,
-                                     CCustomPropertyValuePostCreateCallback* callback = nullptr)
-        : TInputObjectsSerializer(properties), callback_(callback) {}
+    CInputCustomPropertiesDeSerializer(CInputCustomProperties& properties,
+                                       CCustomPropertyValuePostCreateCallback* callback = nullptr)
+        : TInputObjectsDeSerializer(properties), callback_(callback) {}
 
 protected:
     CreationListener* GetCreationListener(const Input& input) override {
@@ -195,11 +165,8 @@ void ReadInputList(const IReadDataStream& stream, const char* name, Serializatio
 
 class CAudioPluginInternalsBase::CState {
 public:
-    // Writing changes nothing, but shares its serializers with reading.
-    explicit CState(const CAudioPluginInternalsBase& plugin)
-        : plugin_(const_cast<CAudioPluginInternalsBase&>(plugin)) {}
+    explicit CState(CAudioPluginInternalsBase& plugin) : plugin_(plugin) {}
 
-    bool Write(IWriteDataStream& stream);
     void Read(const IReadDataStream& stream, const char* presetFile);
 
 private:
@@ -208,19 +175,12 @@ private:
     using GetDefaults = void (IAudioPluginDefaultSettings::*)(IMIDICCSettings&) const;
 
     template <class Settings>
-    bool WriteCCSettings(IWriteDataStream& stream, const char* defaultName, const char* settingsName,
-                         const BoolValue& isDefault, Settings& settings);
-    template <class Settings>
     void ReadCCSettings(const IReadDataStream& stream, const char* defaultName, const char* settingsName,
                         BoolValue& isDefault, Settings& settings, GetDefaults getDefaults);
-    bool ReadValues(const IReadDataStream& stream, const char* presetFile);
+    void ReadValues(const IReadDataStream& stream, const char* presetFile);
     void ReadPresetName(const IReadDataStream& stream, const char* presetFile);
     void ReadInputObjects(const IReadDataStream& stream);
     bool ReadInternalState(const IReadDataStream& stream);
-    // Null when the filter has none.
-    Serialization::ISerializable* GetInternalState() const {
-        return plugin_.hasInternalState_ ? plugin_.filter_->GetInternalState() : nullptr;
-    }
 
     CAudioPluginInternalsBase& plugin_;
 };
@@ -229,8 +189,7 @@ private:
 class CAudioPluginInternalsBase::CState::CReadingScope {
 public:
     CReadingScope(CAudioPluginInternalsBase& plugin, bool isComplete)
-        : plugin_(plugin), isComplete_(isComplete) {
-        ++plugin_.loadsUnderWay_;
+        : plugin_(plugin), isComplete_(isComplete), change_(std::in_place, plugin) {
         if (isComplete_) ++plugin_.loadsWaiting_;
         if (plugin_.gui_) plugin_.gui_->SuspendModel();
         if (plugin_.model_) plugin_.model_->Enable(false);
@@ -238,7 +197,8 @@ public:
     CReadingScope(const CReadingScope&) = delete;
     CReadingScope& operator=(const CReadingScope&) = delete;
     ~CReadingScope() {
-        if (--plugin_.loadsUnderWay_ > 0) return;
+        // Whoever saves because of what now starts to run gets the new state.
+        change_.reset();
         if (plugin_.model_) plugin_.model_->Enable(true);
         if (plugin_.gui_) plugin_.gui_->ResumeModel();
     }
@@ -257,11 +217,12 @@ public:
 private:
     CAudioPluginInternalsBase& plugin_;
     const bool isComplete_;
+    std::optional<CStateChange> change_;
     uint32_t turn_ = 0;
 };
 
 bool CAudioPluginInternalsBase::Serialize(IWriteDataStream& stream) const {
-    return CState(*this).Write(stream);
+    return GetSnapshot()->Write(stream);
 }
 
 bool CAudioPluginInternalsBase::DeSerialize(const IReadDataStream& stream) {
@@ -276,9 +237,9 @@ bool CAudioPluginInternalsBase::LoadState(const IReadDataStream& stream, const c
 }
 
 bool CAudioPluginInternalsBase::CUndoState::Serialize(IWriteDataStream& stream) const {
-    const std::unique_ptr<char[]> file(plugin_.presets_->GetCurrentPresetFile());
-    const bool ok = stream.WriteString(PresetFileName, file.get());
-    return plugin_.Serialize(stream) && ok;
+    const auto snapshot = plugin_.GetSnapshot();
+    const bool ok = stream.WriteString(PresetFileName, snapshot->GetPresetFile());
+    return snapshot->Write(stream) && ok;
 }
 
 bool CAudioPluginInternalsBase::CUndoState::DeSerialize(const IReadDataStream& stream) {
@@ -288,51 +249,20 @@ bool CAudioPluginInternalsBase::CUndoState::DeSerialize(const IReadDataStream& s
     return plugin_.LoadState(stream, read || stream.IsIncremental() ? file.get() : "");
 }
 
-bool CAudioPluginInternalsBase::CState::Write(IWriteDataStream& stream) {
-    CInputs& inputs = plugin_.inputs_;
-    CMIDIController& midi = plugin_.midiController_;
-    const std::unique_ptr<char[]> presetName(plugin_.presets_->GetCurrentPresetName());
-
-    bool ok = stream.WriteInt("version", StoredVersion);
-    ok &= stream.WriteString("progName", presetName.get());
-    ok &= WriteCCSettings(stream, "MIDIInputDefault", "MIDIInputSettings", plugin_.midiInputDefault_,
-                          midi.GetInputCCSettings());
-    ok &= WriteCCSettings(stream, "MIDIOutputDefault", "MIDIOutputSettings", plugin_.midiOutputDefault_,
-                          midi.GetOutputCCSettings());
-    if (IInputParams* const params = plugin_.GetHostInputParams())
-        ok &= stream.WriteObject("inputParams", CInputParamsSerializer(*params));
-    ok &= stream.WriteObject("inputStrings", CInputStringsSerializer(inputs.strings));
-    ok &= stream.WriteObject("inputCurves", CInputCurvesSerializer(inputs.curves));
-    ok &= stream.WriteObject("inputSurfaces", CInputSurfacesSerializer(inputs.surfaces));
-    ok &= stream.WriteObject("inputCustomProperties",
-                             CInputCustomPropertiesSerializer(inputs.customProperties));
-    if (const auto* const state = GetInternalState()) {
-        CAutoLock lock(plugin_.processingLock_);
-        ok &= stream.WriteObject("internalDSPState", *state);
-    }
-    if (plugin_.model_) ok &= stream.WriteObject("model", *plugin_.model_);
-    if (plugin_.gui_) ok &= stream.WriteObject("GUI", *plugin_.gui_);
-    return ok;
-}
-
 // The GUI locks itself while it opens, and may load a state from a dialog that it shows meanwhile. So it is
 // never entered under the load lock. What it would get from a state that another one replaces is left out.
 void CAudioPluginInternalsBase::CState::Read(const IReadDataStream& stream, const char* presetFile) {
-    bool hasInternalState = false;
+    CReadingScope scope(plugin_, !stream.IsIncremental());
     {
-        CReadingScope scope(plugin_, !stream.IsIncremental());
-        {
-            CAutoLock lock(plugin_.loadLock_);
-            scope.TakeTurn();
-            hasInternalState = ReadValues(stream, presetFile);
-        }
-        if (plugin_.gui_ && !scope.IsOutdated()) ReadOrReset(stream, "GUI", *plugin_.gui_);
+        CAutoLock lock(plugin_.loadLock_);
+        scope.TakeTurn();
+        ReadValues(stream, presetFile);
     }
-    if (hasInternalState && plugin_.stateChangedCommand_) plugin_.stateChangedCommand_->Execute();
+    if (plugin_.gui_ && !scope.IsOutdated()) ReadOrReset(stream, "GUI", *plugin_.gui_);
 }
 
-// Everything but the GUI. True when the filter got an internal state.
-bool CAudioPluginInternalsBase::CState::ReadValues(const IReadDataStream& stream, const char* presetFile) {
+// Everything but the GUI.
+void CAudioPluginInternalsBase::CState::ReadValues(const IReadDataStream& stream, const char* presetFile) {
     CMIDIController& midi = plugin_.midiController_;
     plugin_.ForgetSentCCValues();
     ReadPresetName(stream, presetFile);
@@ -341,25 +271,12 @@ bool CAudioPluginInternalsBase::CState::ReadValues(const IReadDataStream& stream
     ReadCCSettings(stream, "MIDIOutputDefault", "MIDIOutputSettings", plugin_.midiOutputDefault_,
                    midi.GetOutputCCSettings(), &IAudioPluginDefaultSettings::GetOutputCCSettings);
     if (IInputParams* const params = plugin_.GetHostInputParams()) {
-        CInputParamsSerializer reader(*params);
+        CInputParamsDeSerializer reader(*params);
         ReadOrReset(stream, "inputParams", reader);
     }
     ReadInputObjects(stream);
-    const bool hasInternalState = ReadInternalState(stream);
+    if (ReadInternalState(stream)) plugin_.isInternalStateNew_ = true;
     if (plugin_.model_) ReadOrReset(stream, "model", *plugin_.model_);
-    return hasInternalState;
-}
-
-template <class Settings>
-bool CAudioPluginInternalsBase::CState::WriteCCSettings(IWriteDataStream& stream, const char* defaultName,
-                                                        const char* settingsName, const BoolValue& isDefault,
-                                                        Settings& settings) {
-    const bool followsDefault = isDefault.GetValue();
-    const bool ok = stream.WriteBool(defaultName, followsDefault);
-    if (followsDefault) return ok;
-    return stream.WriteObject(settingsName,
-                              Serialization::TVectorSerializer(settings.GetItems(), CCSettingName)) &&
-           ok;
 }
 
 template <class Settings>
@@ -392,10 +309,10 @@ void CAudioPluginInternalsBase::CState::ReadInputObjects(const IReadDataStream& 
     CInputs& inputs = plugin_.inputs_;
     const auto globalObjects = plugin_.model_ ? plugin_.model_->CreateGlobalObjects() : nullptr;
     CCustomPropertyValuePostCreateCallback callback(globalObjects.get(), plugin_.GetAudioInitConfig());
-    CInputStringsSerializer strings(inputs.strings);
-    CInputCurvesSerializer curves(inputs.curves);
-    CInputSurfacesSerializer surfaces(inputs.surfaces);
-    CInputCustomPropertiesSerializer customProperties(inputs.customProperties, &callback);
+    CInputStringsDeSerializer strings(inputs.strings);
+    CInputCurvesDeSerializer curves(inputs.curves);
+    CInputSurfacesDeSerializer surfaces(inputs.surfaces);
+    CInputCustomPropertiesDeSerializer customProperties(inputs.customProperties, &callback);
     ReadInputList(stream, "inputStrings", strings);
     ReadInputList(stream, "inputCurves", curves);
     ReadInputList(stream, "inputSurfaces", surfaces);
@@ -403,7 +320,7 @@ void CAudioPluginInternalsBase::CState::ReadInputObjects(const IReadDataStream& 
 }
 
 bool CAudioPluginInternalsBase::CState::ReadInternalState(const IReadDataStream& stream) {
-    auto* const state = GetInternalState();
+    auto* const state = plugin_.GetInternalState();
     if (!state || (!stream.IsIncremental() && GetVersion(stream) < FirstVersionWithInternalState))
         return false;
     CAutoLock lock(plugin_.processingLock_);

@@ -29,7 +29,7 @@ public:
     virtual double GetOpacity() const = 0;
     virtual Core::IEventProvider& GetOpacityChangedEvent() const = 0;
 
-    // Around the reading of stored states. One ResumeModel ends any number of suspensions.
+    // Around the reading of stored states, which several threads may do at once: the last ResumeModel counts.
     virtual void SuspendModel() = 0;
     virtual void ResumeModel() = 0;
 };

@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <filesystem>
 
 namespace Brisk::Audio::Plugin {
 
@@ -69,6 +70,7 @@ public:
         : CPreset(manager, program, GetPresetName(path)), path_(path) {}
 
     bool Load() override {
+        const CAudioPluginInternalsBase::CStateChange change(manager_.plugin_);
         manager_.SetCurrentProgram(program_);
         return manager_.LoadPreset(path_.GetString());
     }
@@ -84,6 +86,7 @@ public:
         : CPreset(manager, program, preset.GetName()), preset_(preset) {}
 
     bool Load() override {
+        const CAudioPluginInternalsBase::CStateChange change(manager_.plugin_);
         manager_.SetCurrentProgram(program_);
         IInputParams* const params = manager_.plugin_.GetHostInputParams();
         if (!params) return true;
@@ -119,7 +122,8 @@ struct CPresetsManager::CPresetList {
     int32_t GetEnd() const { return firstProgram + presets.GetCount(); }
     // Null when the folder itself has none of that name.
     IPreset* FindInFolder(const char* name);
-    // Depth first: the presets of a folder come after those of its sub-folders.
+    // Depth first: the presets of a folder come after those of its sub-folders. A link to a folder that it
+    // lies in is left out.
     void Scan(CPresetsManager& manager, const char* path, Folder& node, bool isTop);
 
     const int32_t firstProgram;
@@ -129,6 +133,11 @@ struct CPresetsManager::CPresetList {
     std::vector<int32_t> bankStarts;
     // All that was found, to tell whether another look finds the same.
     std::vector<std::string> paths;
+
+private:
+    bool IsBeingScanned(const std::string& path) const;
+
+    std::vector<std::string> scannedFolders_;
 };
 
 IPreset* CPresetsManager::CPresetList::FindInFolder(const char* name) {
@@ -139,16 +148,26 @@ IPreset* CPresetsManager::CPresetList::FindInFolder(const char* name) {
     return nullptr;
 }
 
+bool CPresetsManager::CPresetList::IsBeingScanned(const std::string& path) const {
+    return std::any_of(scannedFolders_.begin(), scannedFolders_.end(), [&](const std::string& folder) {
+        std::error_code error;
+        return std::filesystem::equivalent(folder, path, error);
+    });
+}
+
 void CPresetsManager::CPresetList::Scan(CPresetsManager& manager, const char* path, Folder& node,
                                         bool isTop) {
     const std::vector<std::string> names = GetEntries(path);
+    scannedFolders_.emplace_back(path);
     for (const std::string& name : names) {
         const std::string entry = Join(path, name);
-        if (name == "." || name == ".." || !CFilePath::IsFolder(entry.c_str())) continue;
+        if (name == "." || name == ".." || !CFilePath::IsFolder(entry.c_str()) || IsBeingScanned(entry))
+            continue;
         paths.push_back(entry);
         if (isTop) bankStarts.push_back(GetEnd());
         Scan(manager, entry.c_str(), node.AddFolder(name.c_str()), false);
     }
+    scannedFolders_.pop_back();
     bool startsBank = isTop;
     for (const std::string& name : names) {
         const std::string entry = Join(path, name);

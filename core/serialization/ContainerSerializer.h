@@ -67,8 +67,9 @@ void DestroyContent(TSerializableNamedTypedPointer<I>& item) {
     delete item.object;
 }
 
-// Reads present items in place, appends further ones and destroys surplus ones. In a complete stream no new
-// items come after the first one, old or new, that cannot be read. A negative count reads as 0.
+// Reads present items in place, appends further ones and destroys surplus ones. New items that cannot be read
+// are left out, and the others come all the same. A complete stream ends at the first new item that it does
+// not hold. A negative count is none.
 template <class Item, class List>
 class TStdContainerDeSerializer : public virtual IDeSerialize {
 public:
@@ -78,7 +79,7 @@ public:
         const bool incremental = stream.IsIncremental();
         CItemNames names(name_);
         int32_t count = 0;
-        bool ok = stream.ReadInt(names.Count(), count);
+        bool ok = stream.ReadInt(names.Count(), count) && count >= 0;
         if (!ok && !incremental) return false;
         if (!ok) count = static_cast<int32_t>(list_.size());
 
@@ -90,9 +91,8 @@ public:
             DestroyContent(*item);
             item = list_.erase(item);
         }
-        for (; index < count && (ok || incremental); ++index) {
-            list_.emplace_back();
-            const bool read = ReadValue(stream, names.Item(index), list_.back());
+        for (bool held = true; index < count && held; ++index) {
+            const bool read = ReadNew(stream, names.Item(index), list_.emplace_back(), held);
             ok = read && ok;
             if (read || incremental) continue;
             DestroyContent(list_.back());
@@ -102,6 +102,19 @@ public:
     }
 
 private:
+    static bool ReadNew(const IReadDataStream& stream, const char* name, Item& item, bool& held) {
+        bool read = false;
+        if constexpr (std::is_base_of_v<IDeSerialize, Item>) {
+            CHeldReader reader(&item);
+            read = stream.ReadObject(name, reader);
+            held = reader.IsHeld();
+        } else {
+            held = read = ReadValue(stream, name, item);
+        }
+        held = held || stream.IsIncremental();
+        return read;
+    }
+
     List& list_;
     const char* name_;
 };

@@ -3,7 +3,9 @@
 #include "core/CharString.h"
 #include "core/serialization/TypeSerializer.h"
 
+#include <cmath>
 #include <cstdint>
+#include <limits>
 #include <type_traits>
 
 namespace Brisk::Serialization {
@@ -26,7 +28,11 @@ inline bool ReadValue(const IReadDataStream& stream, const char* name, int32_t& 
     return stream.ReadInt(name, value);
 }
 inline bool ReadValue(const IReadDataStream& stream, const char* name, double& value) {
-    return stream.ReadDouble(name, value);
+    // A text that is no number leaves the variable as it is.
+    double read = std::numeric_limits<double>::quiet_NaN();
+    if (!stream.ReadDouble(name, read) || std::isnan(read)) return false;
+    value = read;
+    return true;
 }
 inline bool ReadValue(const IReadDataStream& stream, const char* name, Core::CCharString& value) {
     char* text = nullptr;

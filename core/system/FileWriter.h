@@ -7,8 +7,8 @@ namespace Brisk::System {
 
 // Replaces a file whole or not at all. What is written goes into a new file in the same folder; Commit makes
 // sure that all of it reached the disk and then puts it in the place of the old one. Before that, or when
-// anything failed, the old file stays as it was and the new one disappears with the writer. One thread at a
-// time.
+// anything failed, the old file stays as it was and the new one disappears with the writer, or with the next
+// one for the folder when the process was killed. One thread at a time.
 class CFileWriter {
 public:
     // Of a system whose files have rights of their own; elsewhere the folder decides. Same: those of the old

@@ -2,6 +2,8 @@
 
 #include "core/runtime/ObjectFactory.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstring>
 
 using Brisk::DataModel::Objects::IDynamicPropertyValue;
@@ -27,6 +29,14 @@ bool ReadChannelCount(const IReadDataStream& stream, uint32_t& count) {
     const bool read = stream.ReadInt("channelsCount", value);
     count = static_cast<uint32_t>(value);
     return read;
+}
+
+// States come from outside, and this is played. No recording gets 60 dB above full scale, so what does is
+// damaged, as is what is no number.
+void SilenceDamage(CAudioDataPropertyValue::Samples& samples) {
+    constexpr float Loudest = 1000;
+    const auto isDamaged = [](float sample) { return !(std::fabs(sample) <= Loudest); };
+    std::replace_if(samples.begin(), samples.end(), isDamaged, 0.f);
 }
 
 } // namespace
@@ -105,7 +115,9 @@ bool CAudioDataPropertyValue::ReadSamples(const IReadDataStream& stream) {
     if (count == 0) return complete;
     if (size % sizeof(float) != 0 || count != static_cast<int64_t>(size / sizeof(float))) return false;
     samples_->resize(static_cast<size_t>(count));
-    return stream.ReadData("audioData", samples_->data(), size) && complete;
+    const bool read = stream.ReadData("audioData", samples_->data(), size);
+    SilenceDamage(*samples_);
+    return read && complete;
 }
 
 } // namespace Morra

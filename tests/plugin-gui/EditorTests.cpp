@@ -1,4 +1,5 @@
 #include "audio/plugin/PresetsManager.h"
+#include "tests/core/serialization/TestStreams.h"
 #include "tests/plugin-gui/EditorFixture.h"
 
 #include <thread>
@@ -202,6 +203,42 @@ TEST_F(EditorThreads, SaveAndLoad) {
     plugin->editor->Close();
     ASSERT_TRUE(Open());
     EXPECT_EQ(GetParam("tab"), 4);
+}
+
+// The GUI's thread does nothing here but wait for the others.
+TEST_F(EditorThreads, SaveWholeStatesWithoutTheGUI) {
+    constexpr int Count = 200;
+    ASSERT_TRUE(Open());
+    CAudioPluginInternalsBase& state = plugin->host.plugin;
+    CMemDataObject presets[2];
+    for (int i = 0; i < 2; ++i) {
+        plugin->host.params.GetAt(1).SetValue(i);
+        SetTab(i + 3);
+        EXPECT_TRUE(state.SaveState(presets[i]));
+    }
+    const auto describe = [](const CMemDataObject& saved) {
+        Serialization::CXmlDataObject text("Preset", 0);
+        saved.WriteTo(text);
+        return ToText(text);
+    };
+    std::atomic<bool> isOver{false};
+    std::thread loader([&] {
+        for (int i = 0; !isOver; ++i)
+            state.LoadState(presets[i % 2]);
+    });
+    int mixed = 0;
+    std::thread saver([&] {
+        for (int i = 0; i < Count; ++i) {
+            CMemDataObject saved;
+            EXPECT_TRUE(state.SaveState(saved));
+            const std::string text = describe(saved);
+            if (text != describe(presets[0]) && text != describe(presets[1])) ++mixed;
+        }
+        isOver = true;
+    });
+    saver.join();
+    loader.join();
+    EXPECT_EQ(mixed, 0);
 }
 
 TEST_F(EditorThreads, LoadPresetsWhileTheUserWorks) {

@@ -189,6 +189,19 @@ TEST_F(SettingsTest, AllInstancesTakeWhatTheUserAccepts) {
     EXPECT_EQ(tab, 1);
 }
 
+TEST_F(SettingsTest, TheUserHearsThatTheyCouldNotBeSaved) {
+    std::filesystem::create_directory(folder.path / "global.pref");
+    bool isTold = false;
+    RunDialog(GlobalSettingsItem, [&] {
+        gui.WhenDialogOpens([&] {
+            isTold = true;
+            gui.PressKey(EKeyCode::Return);
+        });
+        ClickButton("Ok");
+    });
+    EXPECT_TRUE(isTold);
+}
+
 TEST_F(SettingsTest, ThePresetFollowsTheGlobalSettingsUntilItHasItsOwn) {
     CoreUtilities::TDynamicCollection<CMIDICCSetting, IMIDICCSetting> global;
     global.SetSize(GetMIDI().GetInputCCSettings().GetCount());

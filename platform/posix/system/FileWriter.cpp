@@ -1,7 +1,10 @@
 #include "core/system/FileWriter.h"
 
+#include "core/system/DirectoryWalker.h"
+
 #include <algorithm>
 #include <atomic>
+#include <cctype>
 #include <cerrno>
 #include <climits>
 #include <cstdio>
@@ -9,6 +12,7 @@
 #include <cstring>
 #include <fcntl.h>
 #include <string>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
@@ -32,15 +36,50 @@ std::string GetFolder(const std::string& path) {
     return separator == std::string::npos ? "./" : path.substr(0, separator + 1);
 }
 
+constexpr const char* NewFileStart = ".save-";
+constexpr const char* NewFileEnd = ".tmp";
+
+bool IsNewFile(const std::string& name) {
+    const std::string start = NewFileStart, end = NewFileEnd;
+    return name.size() > start.size() + end.size() && name.compare(0, start.size(), start) == 0 &&
+           name.compare(name.size() - end.size(), end.size(), end) == 0 &&
+           std::isdigit(static_cast<unsigned char>(name[start.size()]));
+}
+
+// Writers keep their new file locked. One that is not was left by a process that was killed.
+void RemoveLeftovers(const std::string& folder) {
+    CDirectoryWalker walker(folder.c_str());
+    for (walker.First(); !walker.IsEnd(); walker.Next()) {
+        if (!IsNewFile(walker.GetCurrent())) continue;
+        const std::string path = folder + walker.GetCurrent();
+        const int file = ::open(path.c_str(), O_WRONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+        if (file < 0) continue;
+        if (::flock(file, LOCK_EX | LOCK_NB) == 0) ::unlink(path.c_str());
+        ::close(file);
+    }
+}
+
+// False when somebody took the file for a leftover before it was locked.
+bool LockNew(int file) {
+    while (::flock(file, LOCK_EX) != 0 && errno == EINTR) {
+    }
+    struct stat status {};
+    return ::fstat(file, &status) != 0 || status.st_nlink > 0;
+}
+
 // Creates a file that nobody else has. Its name is short, so that a long target name stays valid beside it.
 int CreateBeside(const std::string& folder, mode_t rights, std::string& path) {
     static std::atomic<unsigned> counter{0};
-    int file = -1;
-    do {
-        path = folder + ".save-" + std::to_string(::getpid()) + "-" + std::to_string(counter++) + ".tmp";
-        file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, rights);
-    } while (file < 0 && (errno == EEXIST || errno == EINTR));
-    return file;
+    for (;;) {
+        path =
+            folder + NewFileStart + std::to_string(::getpid()) + "-" + std::to_string(counter++) + NewFileEnd;
+        const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, rights);
+        if (file >= 0 && LockNew(file)) return file;
+        if (file >= 0)
+            ::close(file);
+        else if (errno != EEXIST && errno != EINTR)
+            return file;
+    }
 }
 
 bool WriteAll(int file, const char* data, size_t size) {
@@ -78,7 +117,9 @@ struct CFileWriter::Native {
         struct stat old {};
         const bool exists = ::stat(target.c_str(), &old) == 0;
         if (exists && (!S_ISREG(old.st_mode) || ::access(target.c_str(), W_OK) != 0)) return false;
-        file = CreateBeside(GetFolder(target), rights, path);
+        const std::string folder = GetFolder(target);
+        RemoveLeftovers(folder);
+        file = CreateBeside(folder, rights, path);
         if (file < 0) return false;
         return !exists || KeepAccess(old, rights);
     }
@@ -97,9 +138,14 @@ struct CFileWriter::Native {
         return ok;
     }
 
-    bool Close() {
-        const int closing = std::exchange(file, -1);
-        return ::close(closing) == 0 || errno == EINTR;
+    // Some file systems tell only when a file is closed that it could not be written. It stays open, and so
+    // locked, until it has its name.
+    bool PutInPlace() {
+        const int copy = ::dup(file);
+        if (copy >= 0 && ::close(copy) != 0 && errno != EINTR) return false;
+        if (::rename(path.c_str(), target.c_str()) != 0) return false;
+        path.clear();
+        return true;
     }
 };
 
@@ -109,8 +155,9 @@ CFileWriter::CFileWriter(const char* path, EReaders readers) : native_(std::make
 }
 
 CFileWriter::~CFileWriter() {
-    if (native_->file >= 0) native_->Close();
+    if (native_->file < 0) return;
     if (!native_->path.empty()) ::unlink(native_->path.c_str());
+    ::close(native_->file);
 }
 
 bool CFileWriter::Write(const char* data, size_t size) {
@@ -129,9 +176,8 @@ bool CFileWriter::Commit() {
     if (native.file < 0) return false;
     const bool written = native.Flush() && Sync(native.file);
     native.ok = false;
-    if (!native.Close() || !written) return false;
-    if (::rename(native.path.c_str(), native.target.c_str()) != 0) return false;
-    native.path.clear();
+    if (!written || !native.PutInPlace()) return false;
+    ::close(std::exchange(native.file, -1));
 
     // The new file is in place. Its name reaches the disk at once where the folder can be synchronised.
     const int folder = ::open(GetFolder(native.target).c_str(), O_RDONLY | O_CLOEXEC);

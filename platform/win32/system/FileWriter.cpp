@@ -1,8 +1,10 @@
 #include "core/system/FileWriter.h"
+#include "core/system/DirectoryWalker.h"
 #include "platform/win32/WindowsApi.h"
 
 #include <atomic>
 #include <cstdio>
+#include <cstdlib>
 #include <fcntl.h>
 #include <io.h>
 #include <string>
@@ -31,14 +33,42 @@ std::string FindTarget(const char* path) {
     return target;
 }
 
+constexpr const char* NewFileStart = ".save-";
+constexpr const char* NewFileEnd = ".tmp";
+
+// The process whose number a new file has in its name; 0 for other files.
+DWORD GetWriter(const std::string& name) {
+    const std::string start = NewFileStart, end = NewFileEnd;
+    if (name.compare(0, start.size(), start) != 0 || name.size() <= start.size() + end.size() ||
+        name.compare(name.size() - end.size(), end.size(), end) != 0)
+        return 0;
+    return std::strtoul(name.c_str() + start.size(), nullptr, 10);
+}
+
+bool IsRunning(DWORD id) {
+    const HANDLE process = OpenProcess(SYNCHRONIZE, FALSE, id);
+    if (!process) return GetLastError() != ERROR_INVALID_PARAMETER;
+    const bool isRunning = WaitForSingleObject(process, 0) == WAIT_TIMEOUT;
+    CloseHandle(process);
+    return isRunning;
+}
+
+// New files of processes that were killed. One that another computer has open cannot be deleted.
+void RemoveLeftovers(const std::string& folder) {
+    CDirectoryWalker walker(folder.empty() ? "." : folder.c_str());
+    for (walker.First(); !walker.IsEnd(); walker.Next()) {
+        const DWORD writer = GetWriter(walker.GetCurrent());
+        if (writer != 0 && !IsRunning(writer)) DeleteFileA((folder + walker.GetCurrent()).c_str());
+    }
+}
+
 // Creates a file that nobody else has. Its name is short, so that a long target name stays valid beside it.
-std::FILE* CreateBeside(const std::string& target, std::string& path) {
+std::FILE* CreateBeside(const std::string& folder, std::string& path) {
     static std::atomic<unsigned> counter{0};
-    const std::string folder = target.substr(0, target.find_last_of("\\/:") + 1);
     int file = -1;
     do {
-        path = folder + ".save-" + std::to_string(GetCurrentProcessId()) + "-" + std::to_string(counter++) +
-               ".tmp";
+        path = folder + NewFileStart + std::to_string(GetCurrentProcessId()) + "-" +
+               std::to_string(counter++) + NewFileEnd;
         file = _open(path.c_str(), _O_WRONLY | _O_CREAT | _O_EXCL | _O_BINARY | _O_NOINHERIT,
                      _S_IREAD | _S_IWRITE);
     } while (file < 0 && errno == EEXIST);
@@ -72,7 +102,9 @@ CFileWriter::CFileWriter(const char* path, EReaders) : native_(std::make_unique<
     auto& native = *native_;
     if (path && *path) native.target = FindTarget(path);
     if (native.target.empty()) return;
-    native.file = CreateBeside(native.target, native.path);
+    const std::string folder = native.target.substr(0, native.target.find_last_of("\\/:") + 1);
+    RemoveLeftovers(folder);
+    native.file = CreateBeside(folder, native.path);
     native.ok = native.file && std::setvbuf(native.file, nullptr, _IOFBF, BufferSize) == 0;
 }
 

@@ -179,6 +179,41 @@ TEST_F(AudioPluginModel, GlobalModelRemembers) {
     EXPECT_STRNE(Runtime::GetInterface<IConstCaptureString>(*shown)->GetValue(), "Ann");
 }
 
+TEST_F(AudioPluginModel, GlobalModelLeavesAloneWhatOthersSaved) {
+    TemporaryFolder::Write(folder.path / "global.model", Global);
+    const std::filesystem::path file = folder.path / "prefs" / "global.model.xml";
+    const auto writeAsOther = [&](const std::string& choice, const std::string& name) {
+        TemporaryFolder::Write(file, "<Global><global.model><state version='3'><params pCount='1'><p0 "
+                                     "name='choice' value='" +
+                                         choice +
+                                         "'/></params><curves cCount='0'/><surfaces sCount='0'/><strings "
+                                         "sCount='1'><s0 name='name' value='" +
+                                         name + "'/></strings></state></global.model></Global>");
+    };
+    auto model = Create();
+    GetParam(model->GetGlobalModel(), "choice")->SetValue(6);
+    writeAsOther("2", "Ann");
+    GetParam(model->GetGlobalModel(), "choice")->SetValue(7);
+
+    const auto check = [&](double choice, const char* expectedName) {
+        model.reset();
+        model = Create();
+        const auto objects = model->CreateGlobalObjects();
+        const std::unique_ptr<ICaptureString> name(
+            static_cast<ICaptureString*>(objects->CreateObject("name", ICaptureString::InterfaceId)));
+        EXPECT_EQ(GetParam(model->GetGlobalModel(), "choice")->GetValue(), choice);
+        EXPECT_STREQ(name->GetValue(), expectedName);
+        writeAsOther("3", "Eve");
+        name->SetValue("Bob");
+    };
+    check(7, "Ann");
+    check(3, "Bob");
+    // A lost file is written whole.
+    TemporaryFolder::Write(file, "<Glob");
+    GetParam(model->GetGlobalModel(), "choice")->SetValue(8);
+    check(8, "Bob");
+}
+
 TEST_F(AudioPluginModel, DocumentWithAnErrorIsNoModel) {
     TemporaryFolder::Write(folder.path / "model.model", R"(<MODEL><PARAM max="10"/></MODEL>)");
     TemporaryFolder::Write(folder.path / "shared.model", "<MODEL><PARAM");

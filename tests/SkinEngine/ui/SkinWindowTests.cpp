@@ -170,6 +170,14 @@ TEST_F(SkinTest, TellsOfGesturesThatChangeSavedValues) {
     EXPECT_EQ(GetParam("saved"), 0);
     gui.Click(*window, {30, 10});
     EXPECT_EQ(states, 1) << "undoing is no change";
+
+    Serialization::CMemDataObject stored;
+    window->Serialize(stored);
+    gui.Press(*window, {30, 10});
+    SetParam("saved", 1);
+    window->DeSerialize(stored);
+    gui.Release(*window, {30, 10});
+    EXPECT_EQ(states, 2) << "a state that comes in between does not take away the gesture's change";
     window->GetExtraEventProvider().DisconnectAll(&countChange);
     window->GetStateChangedEvent().DisconnectAll(&countState);
 }

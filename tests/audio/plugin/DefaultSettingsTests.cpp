@@ -221,6 +221,17 @@ TEST_F(DefaultSettings, ALostFileIsWrittenWhole) {
     EXPECT_EQ(CModule().GetController(2), 102);
 }
 
+TEST_F(DefaultSettings, AFailedSaveIsToldAndTriedAgain) {
+    CModule module;
+    const fs::path file = module.config.GetDataPath().GetGlobalPrefsFilePath();
+    fs::create_directory(file);
+    module.Bind(1, 101);
+    EXPECT_FALSE(module.settings.Save());
+    fs::remove(file);
+    EXPECT_TRUE(module.settings.Save());
+    EXPECT_EQ(CModule().GetController(1), 101);
+}
+
 TEST_F(DefaultSettingsThreads, SavesAtTheSameTimeLoseNothing) {
     constexpr int32_t Count = 8;
     std::vector<std::thread> threads;

@@ -4,6 +4,7 @@
 #include "tests/audio/plugin/MeterFilter.h"
 #include "tests/audio/plugin/TestGUI.h"
 #include "tests/audio/plugin/TestHost.h"
+#include "tests/core/serialization/TestStreams.h"
 #include "tests/support/AudioThreadWatch.h"
 #include "tests/support/UserFolders.h"
 
@@ -209,7 +210,47 @@ TEST_F(InstanceThreads, OfTwoStatesLoadedAtOnceOneStaysWhole) {
     EXPECT_STREQ(name.get(), "User");
     EXPECT_STREQ(text.get(), "user");
     EXPECT_EQ(gui->value, 2);
-    EXPECT_FALSE(gui->suspended);
+    EXPECT_EQ(gui->suspended, 0);
+}
+
+TEST_F(InstanceThreads, NoSavedStateMixesTwo) {
+    constexpr int Count = 300;
+    CAudioPluginCreationInfo info;
+    info.gui = new CSharedGUI;
+    CTestHost host(info, new DSP::CMeterFilter(true), settings);
+    const auto save = [&] {
+        CXmlDataObject document("Preset", 0);
+        EXPECT_TRUE(host.plugin.SaveState(document));
+        return Serialization::ToText(document);
+    };
+    CXmlDataObject states[2] = {{"Preset", 0}, {"Preset", 0}};
+    std::string texts[2];
+    for (int i = 0; i < 2; ++i) {
+        const std::string n = std::to_string(i + 1);
+        ASSERT_TRUE(
+            states[i].LoadFromText(("<Preset version='4' progName='" + n +
+                                    "' MIDIInputDefault='0'><MIDIInputSettings><setting1 version='3' "
+                                    "number='" +
+                                    n + "'/></MIDIInputSettings><inputParams count='2' p0='0' p1='0." + n +
+                                    "'/><inputStrings count='1' s0='" + n + "'/><internalDSPState value='" +
+                                    n + "'/><GUI value='" + n + "'/></Preset>")
+                                       .c_str()));
+        host.plugin.LoadState(states[i]);
+        texts[i] = save();
+    }
+    std::atomic<bool> done{false};
+    std::thread loader([&] {
+        for (int i = 0; !done; ++i)
+            host.plugin.LoadState(states[i % 2]);
+    });
+    int mixed = 0;
+    for (int i = 0; i < Count; ++i) {
+        const std::string saved = save();
+        if (saved != texts[0] && saved != texts[1]) ++mixed;
+    }
+    done = true;
+    loader.join();
+    EXPECT_EQ(mixed, 0);
 }
 
 TEST_F(InstanceThreads, TwoHundredInstancesAtOnce) {

@@ -77,6 +77,18 @@ protected:
     CUserFolders user_;
 };
 
+TEST_F(Presets, LinksInCirclesEnd) {
+    WritePreset("user/A", "a", 0);
+    std::error_code error;
+    for (const char* const link : {"user/A/1", "user/A/2"})
+        std::filesystem::create_directory_symlink(user_.path / "user", user_.path / link, error);
+    if (error) GTEST_SKIP() << "no links here";
+    std::filesystem::create_directory_symlink(user_.path / "user/A", user_.path / "user/B");
+    CPlugin plugin(user_.path);
+    EXPECT_EQ(Describe(plugin.presets.GetUserPresetsFolder(), plugin.presets.GetUserPresets()),
+              "User Presets(A(0a) B(1a))");
+}
+
 TEST_F(Presets, FoldersAreNumberedDepthFirstAndBecomeBanks) {
     WritePreset("user/A", "a1", 0.1);
     WritePreset("user/A", "a2", 0.2);

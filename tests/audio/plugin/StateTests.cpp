@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 namespace {
 
 using Brisk::DataModel::Objects::IDynamicPropertyValue;
@@ -192,7 +194,7 @@ TEST(AudioPluginState, GivesDefaultsForWhatOldDocumentsLack) {
         EXPECT_EQ(plugin.GetPresetName(), name) << text;
         EXPECT_EQ(plugin.gui->value, 0) << text;
         EXPECT_TRUE(plugin.gui->readWhileSuspended);
-        EXPECT_FALSE(plugin.gui->suspended);
+        EXPECT_EQ(plugin.gui->suspended, 0);
     }
 }
 
@@ -264,6 +266,26 @@ TEST(AudioPluginState, UndoBringsBackOnlyWhatChanged) {
     EXPECT_EQ(plugin.GetText(), "later");
     plugin.connections.inputStrings->GetAt(0).SetValue("<a> & \"b\"\n\xC3\xA4");
     EXPECT_EQ(plugin.Save(), before);
+}
+
+TEST(AudioPluginState, IsSavedWhole) {
+    CPlugin plugin;
+    const std::string first = plugin.Save();
+    plugin.ChangeEverything();
+    const std::string second = plugin.Save();
+
+    // Another thread saves while this one is in the middle of a load, and need not wait for it.
+    std::string saved;
+    System::CCall save([&] { std::thread([&] { saved = plugin.Save(); }).join(); });
+    auto& event = plugin.host.params.GetAt(1).GetValueChangedEvent();
+    event.Connect(save);
+    plugin.Load(first);
+    event.DisconnectAll(&save);
+    EXPECT_EQ(saved, second);
+    EXPECT_EQ(plugin.Save(), first);
+
+    plugin.gui->whileSaving = [&] { plugin.Load(second); };
+    EXPECT_EQ(plugin.Save(), second);
 }
 
 TEST(AudioPluginState, SaysWhenAPartCouldNotBeWritten) {

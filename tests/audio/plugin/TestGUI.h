@@ -3,6 +3,9 @@
 #include "audio/plugin/GUIConnections.h"
 #include "audio/plugin/PluginGUI.h"
 
+#include <functional>
+#include <utility>
+
 namespace Brisk::Audio::Plugin {
 
 // A GUI without a window. It stores one number, and shows tests what the plug-in gives it.
@@ -25,14 +28,15 @@ public:
     double GetOpacity() const override { return 1; }
     Core::IEventProvider& GetOpacityChangedEvent() const override { return event_; }
 
-    void SuspendModel() override { suspended = true; }
-    void ResumeModel() override { suspended = false; }
+    void SuspendModel() override { ++suspended; }
+    void ResumeModel() override { --suspended; }
 
     bool Serialize(Serialization::IWriteDataStream& stream) const override {
+        if (const auto work = std::exchange(whileSaving, nullptr)) work();
         return canSave && stream.WriteInt("value", value);
     }
     bool DeSerialize(const Serialization::IReadDataStream& stream) override {
-        readWhileSuspended = suspended;
+        readWhileSuspended = suspended > 0;
         if (stream.ReadInt("value", value)) return true;
         if (!stream.IsIncremental()) value = 0;
         return stream.IsIncremental();
@@ -41,7 +45,9 @@ public:
     CGUIConnections connections;
     int32_t value = 0;
     bool canSave = true;
-    bool suspended = false;
+    // Runs once.
+    mutable std::function<void()> whileSaving;
+    int suspended = 0;
     bool readWhileSuspended = false;
 
 private:

@@ -43,7 +43,8 @@ TEST(ContainerSerializer, ReadsListsInPlace) {
         {"shrinks", false, 1, {1}, {9, 9, 9}, true, {1}},
         {"empties", false, 0, {}, {9, 9}, true, {}},
         {"no count", false, -9, {1, 2}, {9, 9}, false, {9, 9}},
-        {"negative count", false, -1, {1, 2}, {9}, true, {}},
+        {"negative count", false, -1, {1, 2}, {9}, false, {9}},
+        {"changes with a negative count", true, -1, {1}, {9, 8}, true, {1, 8}},
         {"huge count", false, 2000000000, {1, 2}, {}, false, {1, 2}},
         {"changes without a count", true, -9, {1}, {9, 8}, true, {1, 8}},
         {"changes with new items", true, 3, {}, {9}, true, {9, 0, 0}},
@@ -65,17 +66,18 @@ TEST(ContainerSerializer, ReadsListsInPlace) {
     }
 }
 
-TEST(ContainerSerializer, AppendsNothingAfterADamagedItem) {
+TEST(ContainerSerializer, LeavesOutOnlyDamagedItems) {
     CMemDataObject stream;
-    stream.WriteInt("nCount", 3);
+    stream.WriteInt("nCount", 5);
     WriteNumber(stream, "n0", 1);
     stream.WriteObject("n1", CMemDataObject());
     WriteNumber(stream, "n2", 3);
-    // What is there already is still read.
+    // n3 is missing, and with it the end of the list.
+    WriteNumber(stream, "n4", 5);
     for (const size_t old : {0, 2, 3}) {
         Numbers numbers(old, Number("old", 9));
         EXPECT_FALSE((TStdContainerDeSerializer<Number, Numbers>(numbers, "n").DeSerialize(stream)));
-        const std::vector<int> expected[] = {{1}, {}, {1, 9}, {1, 9, 3}};
+        const std::vector<int> expected[] = {{1, 3}, {}, {1, 9, 3}, {1, 9, 3}};
         EXPECT_EQ(GetValues(numbers), expected[old]) << old;
     }
 }

@@ -46,5 +46,21 @@ TEST_F(FileWriter, LeavesNothingBehindUnlessCommitted) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(temporary_.path), {}), 1);
 }
 
+TEST_F(FileWriter, ClearsAwayWhatKilledProcessesLeft) {
+    // No system gives out this number.
+    const std::filesystem::path left = temporary_.path / ".save-999999999-0.tmp";
+    const std::filesystem::path others[] = {temporary_.path / ".save-mine.tmp", temporary_.path / "x.tmp"};
+    for (const std::filesystem::path& path : {left, others[0], others[1]})
+        TemporaryFolder::Write(path, "text");
+    CFileWriter first(file_.c_str());
+    EXPECT_FALSE(std::filesystem::exists(left));
+    for (const std::filesystem::path& path : others)
+        EXPECT_TRUE(std::filesystem::exists(path)) << path;
+
+    EXPECT_TRUE(Save((temporary_.path / "second").string().c_str()));
+    EXPECT_TRUE(first.Write("first", 5) && first.Commit()) << "it was still being written";
+    EXPECT_EQ(TemporaryFolder::Read(file_), "first");
+}
+
 } // namespace
 } // namespace Brisk::System

@@ -6,6 +6,8 @@
 
 #include <gmock/gmock.h>
 
+#include <random>
+
 namespace Brisk::AppEngine {
 namespace {
 
@@ -137,6 +139,100 @@ TEST_F(GroupElement, IsSavedWithTheModel) {
     older.WriteObject("state", Serialization::CMemDataObjectWriter(&state));
     EXPECT_TRUE(model.DeSerialize(older));
     EXPECT_EQ(describe(), "12d");
+}
+
+// The collection in the group is not saved but for the group, and brings objects that are.
+TEST_F(GroupElement, BringsBackItemsBeforeTheirValues) {
+    const std::string content = "<COLLECTION id='list' count='1'><PARAM id='$item_id$.v' max='9' default='2' "
+                                "persistent='true'/></COLLECTION>"
+                                "<GROUP id='g' object_ids='list' persistent='true'/>";
+    ASSERT_TRUE(Build(content)) << GetFaults();
+    SetParam("list.count", 3);
+    SetParam("list[2].v", 7);
+    CTestStream stream;
+    ASSERT_TRUE(model.Serialize(stream));
+    model.Clear();
+    ASSERT_TRUE(Build(content)) << GetFaults();
+    EXPECT_TRUE(model.DeSerialize(stream));
+    EXPECT_EQ(GetParam("list[2].v"), 7);
+}
+
+// Models of parameters, texts, collections of all that, and groups. Each object is saved, on its own or as
+// the member of a group.
+class RandomModels : public GroupElement {
+protected:
+    static constexpr int Count = 20;
+
+    int Take(int end) { return static_cast<int>(random_() % static_cast<unsigned>(end)); }
+
+    std::string MakeContent(const std::string& prefix, int depth) {
+        std::string content, members;
+        const auto add = [&](const std::string& element, const std::string& attributes,
+                             const std::string& inner = "") {
+            const std::string id = prefix + "o" + std::to_string(counter_++);
+            const bool isMember = Take(2) == 0;
+            content += "<" + element + " id='" + id + "' " + attributes +
+                       (isMember ? "" : " persistent='true'") + ">" + inner + "</" + element + ">";
+            if (isMember) members += (members.empty() ? "" : ";") + id;
+        };
+        for (int i = 2 + Take(4); i > 0; --i) {
+            const int kind = Take(depth < 2 ? 5 : 2);
+            if (kind == 0)
+                add("PARAM", "max='99' default='" + std::to_string(Take(99)) + "'");
+            else if (kind == 1)
+                add("STRING", "default='text'");
+            else if (kind < 4)
+                add("COLLECTION", "count='" + std::to_string(Take(3)) + "'",
+                    MakeContent("$item_id$.", depth + 1));
+            else
+                add("GROUP", "object_ids='" + std::exchange(members, "") + "'");
+        }
+        const std::string id = prefix + "o" + std::to_string(counter_++);
+        return content + "<GROUP id='" + id + "' object_ids='" + members + "' persistent='true'/>";
+    }
+
+    // What is set may bring and remove objects.
+    void SetAll() {
+        std::vector<std::string> ids;
+        Runtime::ForEachObject(model.GetAllObjects(),
+                               [&](const char* id, const Runtime::IDynamicObject&) { ids.emplace_back(id); });
+        for (const std::string& id : ids) {
+            // Others are what an object tells of itself, such as its range.
+            const char* const name = id.c_str() + id.rfind('.') + 1;
+            if (name[0] != 'o' || !std::isdigit(static_cast<unsigned char>(name[1]))) continue;
+            if (auto* const param = Find<ICaptureParam>(id.c_str())) param->SetValue(Take(99));
+            if (auto* const text = Find<ICaptureString>(id.c_str()))
+                text->SetValue(std::to_string(Take(99)).c_str());
+            if (auto* const list = Find<DataModel::ICollection>(id.c_str())) list->SetCount(Take(4));
+        }
+    }
+
+private:
+    std::minstd_rand random_{1};
+    int counter_ = 0;
+};
+
+TEST_F(RandomModels, ComeBackAsTheyWere) {
+    for (int i = 0; i < Count; ++i) {
+        const std::string content = MakeContent("", 0);
+        model.Clear();
+        ASSERT_TRUE(Build(content)) << GetFaults() << content;
+        SetAll();
+        SetAll();
+        const std::string saved = Serialization::ToText(model);
+        CTestStream stream;
+        ASSERT_TRUE(model.Serialize(stream));
+        for (const bool isNew : {true, false}) {
+            if (isNew) {
+                model.Clear();
+                ASSERT_TRUE(Build(content)) << GetFaults();
+            } else {
+                SetAll();
+            }
+            EXPECT_TRUE(model.DeSerialize(stream));
+            ASSERT_EQ(Serialization::ToText(model), saved) << isNew << content;
+        }
+    }
 }
 
 // One object of each kind.

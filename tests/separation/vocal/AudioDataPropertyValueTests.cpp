@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
 #include <memory>
 
 using Brisk::DataModel::Objects::CEmptyDynamicPropertyValue;
@@ -125,6 +126,16 @@ TEST(AudioDataPropertyValue, RefusesACountThatDoesNotFitTheSamples) {
             EXPECT_EQ(value.GetFrameCount(), 0);
         }
     }
+}
+
+TEST(AudioDataPropertyValue, DamagedSamplesAreSilent) {
+    const float nan = std::numeric_limits<float>::quiet_NaN();
+    const float infinity = std::numeric_limits<float>::infinity();
+    CMemDataObject stream;
+    MakeAudio(true, {nan, 1.5f, infinity, -infinity, 1e30f, -1e30f, -20, 0}).Serialize(stream);
+    CAudioDataPropertyValue value;
+    EXPECT_TRUE(value.DeSerialize(stream));
+    EXPECT_EQ(*value.GetSamples(), Samples({0, 1.5f, 0, 0, 0, 0, -20, 0}));
 }
 
 TEST(AudioDataPropertyValue, IsCreatedByItsClassIdAsAPropertyValueOnly) {
