@@ -1,5 +1,7 @@
 #include "codec/MatrixAdapter.h"
 
+#include <cmath>
+
 namespace swk::research::crypto {
 
 namespace {
@@ -7,6 +9,8 @@ namespace {
 constexpr float kFullScale = 32767.0f;
 
 float ToFloat(short sample) { return static_cast<float>(sample) / kFullScale; }
+
+float ToFinite(float sample) { return std::isfinite(sample) ? sample : 0.0f; }
 
 short ToInt16(float sample) {
     const float scaled = sample * kFullScale;
@@ -52,7 +56,9 @@ Eigen::MatrixXf MatrixAdapter::getBufferBlock(int firstChannel, int firstFrame, 
             .block(firstChannel, firstFrame, channels, frames)
             .unaryExpr(&ToFloat);
     }
-    return View(floats_, channels_, frames_).block(firstChannel, firstFrame, channels, frames);
+    return View(floats_, channels_, frames_)
+        .block(firstChannel, firstFrame, channels, frames)
+        .unaryExpr(&ToFinite);
 }
 
 Int16Matrix MatrixAdapter::getBufferBlockAsInt16(int firstChannel, int firstFrame, int channels,
@@ -92,7 +98,7 @@ void MatrixAdapter::setConstant(short value) {
 
 float MatrixAdapter::operator()(int channel, int frame) const {
     const auto index = static_cast<std::ptrdiff_t>(frame) * channels_ + channel;
-    return shorts_ ? ToFloat(shorts_[index]) : floats_[index];
+    return shorts_ ? ToFloat(shorts_[index]) : ToFinite(floats_[index]);
 }
 
 } // namespace swk::research::crypto

@@ -10,7 +10,9 @@ using Int16Matrix = Eigen::Matrix<short, Eigen::Dynamic, Eigen::Dynamic>;
 //
 // The buffer stays the caller's: the adapter neither allocates nor frees it, and a copy of an adapter is one
 // more view of the same samples. Samples cross between the kinds with the scale 32767. Going to 16 bits cuts
-// the fraction off and stops at full scale. Blocks must lie inside the buffer; nothing checks that.
+// the fraction off and stops at full scale. What is read is always finite: a single sample that is not would
+// spoil all that follows it in a filter, so it counts as silence. Blocks must lie inside the buffer; nothing
+// checks that.
 class MatrixAdapter {
 public:
     MatrixAdapter() = default;

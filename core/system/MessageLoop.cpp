@@ -85,6 +85,8 @@ private:
 
     CCriticalSection postLock_;
     std::deque<Entry> queue_;
+    // Taken from the queue all at once, so that those who post seldom have to wait for the lock. Loop thread.
+    std::deque<Entry> taken_;
 
     // Never held while a command runs or is waited for.
     CCriticalSection timerLock_;
@@ -142,10 +144,13 @@ void CMessageLoop::CLoop::Finish(Entry entry, bool run) {
 }
 
 std::optional<CMessageLoop::CLoop::Entry> CMessageLoop::CLoop::TakeNextCommand() {
-    Core::CAutoLock lock(postLock_);
-    if (queue_.empty()) return std::nullopt;
-    std::optional<Entry> entry(std::move(queue_.front()));
-    queue_.pop_front();
+    if (taken_.empty()) {
+        Core::CAutoLock lock(postLock_);
+        taken_.swap(queue_);
+    }
+    if (taken_.empty()) return std::nullopt;
+    std::optional<Entry> entry(std::move(taken_.front()));
+    taken_.pop_front();
     return entry;
 }
 
@@ -156,14 +161,10 @@ bool CMessageLoop::CLoop::RunNextCommand() {
     return true;
 }
 
+// On the loop thread, or when it has ended.
 void CMessageLoop::CLoop::Discard() {
-    std::deque<Entry> discarded;
-    {
-        Core::CAutoLock lock(postLock_);
-        discarded.swap(queue_);
-    }
-    for (Entry& entry : discarded)
-        Finish(std::move(entry), false);
+    while (auto entry = TakeNextCommand())
+        Finish(std::move(*entry), false);
 
     Core::CAutoLock lock(timerLock_);
     timers_.clear();

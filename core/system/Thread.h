@@ -4,6 +4,7 @@
 #include "core/Ownership.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 
 namespace Brisk::System {
@@ -59,5 +60,10 @@ private:
 
     Core::TOwnership<Core::ICommand> command_;
 };
+
+// Runs a function, which throws nothing, on a thread that nobody waits for. This module stays loaded until
+// that thread has ended, also when the host lets go of it before. False when there is no thread to be had;
+// the function is destroyed unrun then.
+bool RunDetached(std::function<void()> work);
 
 } // namespace Brisk::System

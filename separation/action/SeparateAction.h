@@ -21,8 +21,8 @@ namespace Morra {
 //
 // It works on objects of the skin's model (see CSkin), of which "plugin_state" tells the skin where things
 // stand. Everything happens on the model's thread, but for the run itself: that has a thread of its own,
-// which touches no object of the skin but posts what it has to say. Unlink ends a run; it waits a second or
-// so at most.
+// which touches no object of the skin but posts what it has to say. Unlink ends a run, which never takes as
+// long as the network does.
 class CSeparateAction : public Brisk::AppEngine::CBaseCustomAction {
 public:
     enum EState { NothingRecorded, Recorded, Separating, Failed, Separated };

@@ -1,7 +1,8 @@
 #include "separation/action/SeparateAction.h"
 
-#include "separation/action/ClientStopper.h"
+#include "core/system/Thread.h"
 #include "separation/action/ServiceSetting.h"
+#include "separation/client/CloudExtractor.h"
 #include "separation/vocal/ProductDefinition.h"
 
 #include <cmath>
@@ -37,6 +38,8 @@ const char* GetCloudErrorDescription(const CloudResult& result) {
         return "Internal Cloud library error";
     case CloudResult::NoTargetFile:
         return "Failed to write file to disk";
+    case CloudResult::UnsafeRedirect:
+        return "SERVER SENDS ON TO AN UNSAFE ADDRESS";
     default:
         return NoConnection;
     }
@@ -53,10 +56,8 @@ struct CSeparateAction::CRun {
     CRun(CSeparateAction& action, const char* userName, const char* apiKey)
         : client(GetServiceUrl(), userName, apiKey, "", std::string("Orbit-Quell/") + ProductVersion),
           command(&action, &CSeparateAction::RunSeparation) {}
-    bool Start() { return stopper.Start() && worker.Start(); }
 
     CloudExtractor client;
-    CClientStopper stopper{client};
     Brisk::Core::TCommand<CSeparateAction> command;
     Brisk::System::CCommandThread worker{&command, 0, false};
 };
@@ -79,7 +80,7 @@ void CSeparateAction::Execute() {
         ShowStart();
         CopyRecording();
         ReadOptions();
-        if (run_->Start()) return;
+        if (run_->worker.Start()) return;
     } catch (const std::exception&) {
         // There is no memory for a copy of the recording, for example.
     }
@@ -110,7 +111,7 @@ void CSeparateAction::ReadOptions() {
 
 void CSeparateAction::CancelRun() {
     isCancelled_ = true;
-    if (run_) run_->stopper.Stop();
+    if (run_) run_->client.cancel();
 }
 
 void CSeparateAction::EndRun() {
@@ -130,8 +131,6 @@ void CSeparateAction::RunSeparation() {
     } catch (const std::exception&) {
         ReportError({{}, CloudResult::Exception, 0});
     }
-    // The user waits neither for this nor, later, for the worker.
-    run_->stopper.Finish();
     posted_->Post(isCancelled_  ? &CSeparateAction::OnCancel
                   : isSeparated ? &CSeparateAction::OnSuccess
                                 : &CSeparateAction::OnFailure);
@@ -154,6 +153,7 @@ bool CSeparateAction::CheckCredentials(CloudExtractor& client) {
     if (isCancelled_) return false;
     if (result.kind == CloudResult::Exception || result.kind == CloudResult::TransferFailed)
         return ReportMessage(NoConnection);
+    if (result.kind == CloudResult::UnsafeRedirect) return ReportError(result);
     if (!isValid) return ReportInvalidCredentials();
 
     result = client.hasValidCredentials(&isValid);

@@ -124,8 +124,8 @@ CloudResult isValidFile(const ServerInfo& server, int fileId, bool* valid) {
 }
 
 CloudResult downloadFile(const ServerInfo& server, int fileId, const std::string& path,
-                         TransferProgressFunction progress, void* user) {
-    return getFile(server, kAudioFile, path, fileId, progress, user);
+                         TransferProgressFunction progress, void* user, std::int64_t maxAnswer) {
+    return getFile(server, kAudioFile, path, fileId, progress, user, maxAnswer);
 }
 
 } // namespace swk::tarn

@@ -46,6 +46,6 @@ CloudResult isValidFile(const ServerInfo& server, int fileId, bool* valid);
 
 // After a success the file at `path` holds the whole answer.
 CloudResult downloadFile(const ServerInfo& server, int fileId, const std::string& path,
-                         TransferProgressFunction progress, void* user);
+                         TransferProgressFunction progress, void* user, std::int64_t maxAnswer = kMaxAnswer);
 
 } // namespace swk::tarn

@@ -4,6 +4,7 @@
 #include "codec/Encoder.h"
 #include "codec/Wave.h"
 #include "core/system/SystemInfo.h"
+#include "core/system/Thread.h"
 #include "separation/client/Account.h"
 #include "separation/client/JsonReaders.h"
 #include "separation/client/Preanalysis.h"
@@ -99,8 +100,22 @@ void CloudExtractor::setProgressCallbackFunction(ProgressState::Callback callbac
 CloudResult CloudExtractor::stop() {
     const bool isRunning = isProcessing();
     if (isRunning) progress_.stopRequested = true;
-    ++stops_;
+    ++stops_.count;
     return isRunning ? cancelExtraction(server_, separationId_) : makeStopped();
+}
+
+void CloudExtractor::cancel() {
+    const bool isRunning = isProcessing();
+    progress_.cancel();
+    stops_.isCancelled = true;
+    if (!isRunning) return;
+    Brisk::System::RunDetached([server = server_, id = separationId_.load()] {
+        try {
+            cancelExtraction(server, id);
+        } catch (const std::exception&) {
+            // The service goes on, for nobody.
+        }
+    });
 }
 
 template <class Operation>
@@ -361,7 +376,10 @@ CloudResult CloudExtractor::downloadMask() {
     if (!result.isSuccess()) return result;
     maskFile_.emplace(maskPath_);
     if (!maskFile_->IsCreated()) return {{}, CloudResult::NoTargetFile, 404};
-    return downloadFile(server_, fileId, maskPath_, downloadCallback, &progress_);
+    // The finest masks are as large as the recording.
+    const std::int64_t recordingSize = std::int64_t{waveform.getChannelCount()} * waveform.getFrameCount() *
+                                       static_cast<std::int64_t>(sizeof(float));
+    return downloadFile(server_, fileId, maskPath_, downloadCallback, &progress_, recordingSize + kMaxAnswer);
 }
 
 CloudResult CloudExtractor::applyMask(const std::string& maskPath, const MatrixAdapter& output) {

@@ -97,6 +97,9 @@ public:
     // The running operation ends as stopped within about a second. Asks the service to stop as well, which
     // may take 5 seconds. With nothing running it only ends requests that wait for an answer.
     CloudResult stop();
+    // Any thread, which does not wait. Whatever runs now or is called later ends as stopped, at once. The
+    // service is asked to stop as well, on a thread of its own.
+    void cancel();
     bool isProcessing() const { return isProcessing_; }
 
     // Registers the recording. The description that is sent holds the values from before the call.
@@ -188,7 +191,7 @@ private:
     std::optional<Brisk::System::CTemporaryFile> rawFile_;
 
     ProgressState progress_;
-    StopCounter stops_{0};
+    StopCounter stops_;
     std::chrono::milliseconds pollInterval_{1000};
     // Held by the running operation.
     std::mutex mutex_;

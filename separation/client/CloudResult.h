@@ -27,6 +27,8 @@ struct CloudResult {
         NoCredits = 11,
         // Stopped by the user, or refused since the client is busy.
         Stopped = 12,
+        // The service sends on to an address that is not encrypted, or to no web address at all.
+        UnsafeRedirect = 13,
     };
 
     bool isSuccess() const { return kind == Success; }

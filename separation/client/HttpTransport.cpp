@@ -1,9 +1,11 @@
 #include "separation/client/HttpTransport.h"
 
+#include "core/system/Thread.h"
+
 #include <boost/thread/lock_types.hpp>
 
-#include <chrono>
 #include <exception>
+#include <filesystem>
 #include <fstream>
 #include <functional>
 #include <iterator>
@@ -15,24 +17,35 @@ namespace swk::tarn {
 namespace {
 
 constexpr long kConnectTimeout = 5;
-constexpr long kPutTimeout = 5;
+// A little less than libcurl's own limit: once that is reached, libcurl waits until the look-up returns.
+constexpr std::chrono::milliseconds kLookupTimeout(4500);
+constexpr int kPutTimeout = 5;
 constexpr long kMaxRedirects = 30;
 constexpr std::chrono::milliseconds kTurnInterval(5);
+// How often a transfer looks out for its end.
+constexpr int kLookInterval = 20;
+// What a request may still take when the process ends.
+constexpr std::chrono::milliseconds kLastPatience(500);
 
 // The shared handle for the length of one request.
 class CurlUse {
 public:
     // Waits for its turn, unless a stop makes the request pointless.
     CurlUse() : curl_(CurlObject::Instance()), lock_(curl_.mutex(), boost::defer_lock) {
+        curl_.enter();
         const auto begin = RequestStop::Clock::now();
         while (!lock_.try_lock()) {
-            if (RequestStop::isDue(begin)) return;
+            if (RequestStop::isDue(begin) || curl_.isClosing()) return;
             std::this_thread::sleep_for(kTurnInterval);
         }
         curl_.reset();
     }
     ~CurlUse() {
-        if (hasTurn()) curl_.reset();
+        if (hasTurn()) {
+            curl_.reset();
+            lock_.unlock();
+        }
+        curl_.leave();
     }
     CurlUse(const CurlUse&) = delete;
     CurlUse& operator=(const CurlUse&) = delete;
@@ -67,6 +80,7 @@ CloudResult performTextRequest(std::string* response,
     CloudResult result;
     performRequest(result, 499, [&](CurlObject& curl) {
         result = transfer(curl);
+        if (response->size() > static_cast<size_t>(kMaxAnswer)) std::string().swap(*response);
         result.message = *response;
     });
     return result;
@@ -76,6 +90,18 @@ std::string userAgentLine(const std::string& userAgent) {
     return userAgent.empty() ? std::string() : "User-Agent: " + userAgent;
 }
 
+// The account's key is part of each address, so nothing that was encrypted is sent on in the clear.
+void limitRedirects(CurlObject& curl, const std::string& url) {
+    const std::string protocol = url.substr(0, url.find(':'));
+    const bool isEncrypted = curl_strequal(protocol.c_str(), "https") != 0;
+    const char* const protocols = isEncrypted ? "https" : "http,https";
+    if (curl_easy_setopt(curl.get(), CURLOPT_REDIR_PROTOCOLS_STR, protocols) == CURLE_OK) return;
+    // The system's libcurl may be older than the one that this was built with.
+    constexpr auto kOlderOption = static_cast<CURLoption>(CURLOPTTYPE_LONG + 182);
+    curl.setOption(kOlderOption,
+                   static_cast<long>(isEncrypted ? CURLPROTO_HTTPS : CURLPROTO_HTTP | CURLPROTO_HTTPS));
+}
+
 void setupCommonOptions(const std::string& url, const std::string& userAgent) {
     CurlObject& curl = CurlObject::Instance();
     curl.setHeaders({userAgentLine(userAgent)});
@@ -83,7 +109,7 @@ void setupCommonOptions(const std::string& url, const std::string& userAgent) {
     curl.setOption(CURLOPT_FOLLOWLOCATION, 1L);
     // An endless chain of redirects would keep every other request waiting, the one that stops it included.
     curl.setOption(CURLOPT_MAXREDIRS, kMaxRedirects);
-    curl.setOption(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    limitRedirects(curl, url);
     curl.setOption(CURLOPT_CONNECTTIMEOUT, kConnectTimeout);
     // OpenSSL does not know by itself where Windows keeps the certificates that it trusts.
     curl.setOption(CURLOPT_SSL_OPTIONS, CURLSSLOPT_NATIVE_CA);
@@ -93,6 +119,9 @@ using FilePointer = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
 
 // The explanation that a failed download left in its file.
 void readErrorBody(const std::string& path, CloudResult& result) {
+    std::error_code error;
+    const std::uintmax_t size = std::filesystem::file_size(path, error);
+    if (!error && size > static_cast<std::uintmax_t>(kMaxAnswer)) return;
     std::ifstream file(path);
     if (file) {
         result.message.assign(std::istreambuf_iterator<char>(file), {});
@@ -138,8 +167,21 @@ CurlObject& CurlObject::Instance() {
     return instance;
 }
 
-CurlObject::CurlObject() : handle_(curl_easy_init()) {
-    if (!handle_) throw std::runtime_error("libcurl cannot start");
+CurlObject::Handles::Handles() : easy(curl_easy_init()) {
+    multi.reset(curl_multi_init());
+    if (!easy || !multi) throw std::runtime_error("libcurl cannot start");
+}
+
+CurlObject::CurlObject() : handles_(std::make_shared<Handles>()) {}
+
+// At the end of the process a request may still be under way on a thread of its own. It has to leave before
+// the libraries that it uses are torn down. Where the system has ended that thread already, nobody will.
+CurlObject::~CurlObject() {
+    isClosing_ = true;
+    const auto end = Clock::now() + 2 * kLastPatience;
+    while (users_ > 0 && Clock::now() < end)
+        std::this_thread::sleep_for(kTurnInterval);
+    if (users_ > 0) new std::shared_ptr<Handles>(std::move(handles_));
 }
 
 void CurlObject::check(CURLcode code) {
@@ -148,21 +190,73 @@ void CurlObject::check(CURLcode code) {
 
 void CurlObject::reset() {
     curl_easy_reset(get());
-    headers_.reset();
+    handles_->headers.reset();
     progress_ = nullptr;
     progressUser_ = nullptr;
-    begin_ = RequestStop::Clock::now();
+    end_ = CURLE_OK;
+    downloaded_ = 0;
+    maxAnswer_ = kMaxAnswer;
+    begin_ = Clock::now();
+    timeout_ = {};
+    lookupBegin_.reset();
 }
 
 CloudResult CurlObject::performQuery() {
     setOption(CURLOPT_NOPROGRESS, 0L);
     setOption(CURLOPT_XFERINFODATA, this);
     setOption(CURLOPT_XFERINFOFUNCTION, &reportProgress);
-    return getErrorCode(curl_easy_perform(get()));
+    setOption(CURLOPT_RESOLVER_START_DATA, this);
+    setOption(CURLOPT_RESOLVER_START_FUNCTION, &beginLookup);
+    setOption(CURLOPT_SOCKOPTDATA, this);
+    setOption(CURLOPT_SOCKOPTFUNCTION, &endLookup);
+    return getErrorCode(transfer());
+}
+
+CURLcode CurlObject::transfer() {
+    lookForEnd();
+    CURLM* const multi = handles_->multi.get();
+    if (end_ != CURLE_OK || curl_multi_add_handle(multi, get()) != CURLM_OK) return end_;
+    for (int running = 1; running > 0; lookForEnd()) {
+        if (end_ != CURLE_OK && lookupBegin_) {
+            leaveLookup();
+            return end_;
+        }
+        if (curl_multi_perform(multi, &running) != CURLM_OK) break;
+        if (running > 0) curl_multi_poll(multi, nullptr, 0, kLookInterval, nullptr);
+    }
+    int left = 0;
+    const CURLMsg* const message = curl_multi_info_read(multi, &left);
+    const CURLcode code = message ? message->data.result : CURLE_FAILED_INIT;
+    curl_multi_remove_handle(multi, get());
+    return end_ == CURLE_OK ? code : end_;
+}
+
+// Finds out whether the transfer should end before it is complete.
+void CurlObject::lookForEnd() {
+    if (end_ != CURLE_OK) return;
+    const auto now = Clock::now();
+    if (RequestStop::isDue(begin_) || (isClosing_ && now - begin_ >= kLastPatience)) {
+        end_ = CURLE_ABORTED_BY_CALLBACK;
+    } else if (downloaded_ > maxAnswer_) {
+        end_ = CURLE_FILESIZE_EXCEEDED;
+    } else if ((timeout_.count() > 0 && now - begin_ >= timeout_) ||
+               (lookupBegin_ && now - *lookupBegin_ >= kLookupTimeout)) {
+        end_ = CURLE_OPERATION_TIMEDOUT;
+    }
+}
+
+// libcurl lets go of a transfer only when its look-up has returned.
+void CurlObject::leaveLookup() {
+    // The rest belongs to the request.
+    curl_easy_setopt(get(), CURLOPT_NOPROGRESS, 1L);
+    curl_easy_setopt(get(), CURLOPT_MIMEPOST, nullptr);
+    auto fresh = std::make_shared<Handles>();
+    // The thread has nothing to do but to destroy the old ones.
+    Brisk::System::RunDetached([old = std::exchange(handles_, std::move(fresh))] {});
 }
 
 void CurlObject::setHeaders(std::initializer_list<std::string> lines) {
-    decltype(headers_) headers;
+    decltype(handles_->headers) headers;
     for (const std::string& line : lines) {
         if (line.empty()) continue;
         curl_slist* const longer = curl_slist_append(headers.get(), line.c_str());
@@ -171,7 +265,7 @@ void CurlObject::setHeaders(std::initializer_list<std::string> lines) {
         headers.reset(longer);
     }
     setOption(CURLOPT_HTTPHEADER, headers.get());
-    headers_ = std::move(headers);
+    handles_->headers = std::move(headers);
 }
 
 void CurlObject::setProgressFunction(TransferProgressFunction function, void* user) {
@@ -181,17 +275,37 @@ void CurlObject::setProgressFunction(TransferProgressFunction function, void* us
 
 int CurlObject::reportProgress(void* self, curl_off_t toDownload, curl_off_t downloaded, curl_off_t toUpload,
                                curl_off_t uploaded) {
-    const auto& curl = *static_cast<const CurlObject*>(self);
-    if (RequestStop::isDue(curl.begin_)) return -1;
-    if (!curl.progress_) return 0;
-    return curl.progress_(curl.progressUser_, static_cast<double>(toDownload),
-                          static_cast<double>(downloaded), static_cast<double>(toUpload),
-                          static_cast<double>(uploaded));
+    auto& curl = *static_cast<CurlObject*>(self);
+    curl.downloaded_ = downloaded;
+    if (curl.progress_ && curl.end_ == CURLE_OK &&
+        curl.progress_(curl.progressUser_, static_cast<double>(toDownload), static_cast<double>(downloaded),
+                       static_cast<double>(toUpload), static_cast<double>(uploaded)) != 0) {
+        curl.end_ = CURLE_ABORTED_BY_CALLBACK;
+    }
+    curl.lookForEnd();
+    // Told to end during a look-up, libcurl would wait for it.
+    return curl.end_ == CURLE_OK || curl.lookupBegin_ ? 0 : -1;
+}
+
+int CurlObject::beginLookup(void*, void*, void* self) {
+    static_cast<CurlObject*>(self)->lookupBegin_ = Clock::now();
+    return 0;
+}
+
+// A socket is for an address that was found.
+int CurlObject::endLookup(void* self, curl_socket_t, curlsocktype) {
+    static_cast<CurlObject*>(self)->lookupBegin_.reset();
+    return CURL_SOCKOPT_OK;
 }
 
 CloudResult getErrorCode(CURLcode code) {
     if (code == CURLE_ABORTED_BY_CALLBACK) return {{}, CloudResult::Stopped, 0};
     long status = 0;
+    if (code == CURLE_UNSUPPORTED_PROTOCOL &&
+        curl_easy_getinfo(CurlObject::Instance().get(), CURLINFO_RESPONSE_CODE, &status) == CURLE_OK &&
+        status / 100 == 3) {
+        return {{}, CloudResult::UnsafeRedirect, 0};
+    }
     if (code != CURLE_OK ||
         curl_easy_getinfo(CurlObject::Instance().get(), CURLINFO_RESPONSE_CODE, &status) != CURLE_OK) {
         return {{}, CloudResult::TransferFailed, 0};
@@ -231,13 +345,13 @@ size_t writeOutputToString(const char* data, size_t size, size_t count, void* re
 CloudResult get(const std::string& url, const std::string& userAgent, std::string* response, int timeout) {
     return performTextRequest(response, [&](CurlObject& curl) {
         setupQueryBasics(url, userAgent, response);
-        if (timeout > 0) curl.setOption(CURLOPT_TIMEOUT, static_cast<long>(timeout));
+        if (timeout > 0) curl.setTimeout(timeout);
         return curl.performQuery();
     });
 }
 
 CloudResult getFile(const std::string& url, const std::string& userAgent, const std::string& path,
-                    TransferProgressFunction progress, void* user) {
+                    TransferProgressFunction progress, void* user, std::int64_t maxAnswer) {
     CloudResult result;
     performRequest(result, 404, [&](CurlObject& curl) {
         FilePointer file(std::fopen(path.c_str(), "wb"), std::fclose);
@@ -246,6 +360,7 @@ CloudResult getFile(const std::string& url, const std::string& userAgent, const 
             return;
         }
         setupQueryBasics(url, userAgent, file.get());
+        curl.setMaxAnswer(maxAnswer);
         if (progress) setProgressFunction(progress, user);
         result = curl.performQuery();
         const bool isStored = std::fclose(file.release()) == 0;
@@ -283,7 +398,7 @@ CloudResult postFile(const std::string& url, const std::string& userAgent, const
 CloudResult put(const std::string& url, const std::string& userAgent, const std::string& body,
                 std::string* response) {
     return performTextRequest(response, [&](CurlObject& curl) {
-        curl.setOption(CURLOPT_TIMEOUT, kPutTimeout);
+        curl.setTimeout(kPutTimeout);
         curl.setOption(CURLOPT_CUSTOMREQUEST, "PUT");
         setupQueryBasics(url, userAgent, response);
         setPostField(body);

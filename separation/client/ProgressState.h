@@ -11,11 +11,21 @@ struct ProgressState {
     using Callback = void (*)(const std::string& stage, float percent, void* user);
 
     bool isStopRequested() const { return stopRequested.load(std::memory_order_acquire); }
-    bool takeStopRequest() { return stopRequested.exchange(false, std::memory_order_acq_rel); }
+    bool takeStopRequest() {
+        const bool wasRequested = stopRequested.exchange(false);
+        if (isCancelled) stopRequested = true;
+        return wasRequested;
+    }
+    // A stop that nobody takes down again.
+    void cancel() {
+        isCancelled = true;
+        stopRequested = true;
+    }
 
     Callback callback = nullptr;
     void* user = nullptr;
     std::atomic<bool> stopRequested{false};
+    std::atomic<bool> isCancelled{false};
 };
 
 // Progress hooks, one for each kind of stage. `state` is the ProgressState; the answer 0 lets the work go on.

@@ -8,14 +8,16 @@ thread_local RequestStop* current = nullptr;
 
 } // namespace
 
-RequestStop::RequestStop(const StopCounter& stops) : stops_(stops), before_(stops), outer_(current) {
+RequestStop::RequestStop(const StopCounter& stops) : stops_(stops), before_(stops.count), outer_(current) {
     current = this;
 }
 
 RequestStop::~RequestStop() { current = outer_; }
 
 bool RequestStop::isDue(Clock::time_point begin) {
-    if (!current || current->stops_ == current->before_) return false;
+    if (!current) return false;
+    if (current->stops_.isCancelled) return true;
+    if (current->stops_.count == current->before_) return false;
     if (Clock::now() - begin >= kPatience) current->isGivenUp_ = true;
     return current->isGivenUp_;
 }

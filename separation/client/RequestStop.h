@@ -5,8 +5,12 @@
 
 namespace swk::tarn {
 
-// Counts the stops of one client. Any thread.
-using StopCounter = std::atomic<unsigned int>;
+// The stops of one client. Any thread.
+struct StopCounter {
+    std::atomic<unsigned int> count{0};
+    // From then on each request ends at once.
+    std::atomic<bool> isCancelled{false};
+};
 
 // While one exists, a stop also reaches the requests of its thread that the service leaves unanswered: they
 // end as stopped instead of waiting on. Requests that are answered promptly are not touched. Scopes may nest;

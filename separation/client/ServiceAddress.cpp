@@ -81,9 +81,9 @@ CloudResult get(const ServerInfo& server, const std::string& resource, const std
 }
 
 CloudResult getFile(const ServerInfo& server, const std::string& resource, const std::string& path, int id,
-                    TransferProgressFunction progress, void* user) {
+                    TransferProgressFunction progress, void* user, std::int64_t maxAnswer) {
     const std::string url = buildUrl(server, resource, 0) + makeParameter("pk", std::to_string(id));
-    return getFile(url, server.userAgent, path, progress, user);
+    return getFile(url, server.userAgent, path, progress, user, maxAnswer);
 }
 
 CloudResult post(const ServerInfo& server, const std::string& resource, const std::string& json,

@@ -45,7 +45,7 @@ CloudResult get(const ServerInfo& server, const std::string& resource, const std
                 const std::string& value, std::string* response, int id, int timeout);
 // The id goes into the query as "pk", also when it is 0.
 CloudResult getFile(const ServerInfo& server, const std::string& resource, const std::string& path, int id,
-                    TransferProgressFunction progress, void* user);
+                    TransferProgressFunction progress, void* user, std::int64_t maxAnswer = kMaxAnswer);
 CloudResult post(const ServerInfo& server, const std::string& resource, const std::string& json,
                  std::string* response);
 CloudResult postFile(const ServerInfo& server, const std::string& resource, const std::string& path,

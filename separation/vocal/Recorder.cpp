@@ -1,6 +1,7 @@
 #include "separation/vocal/Recorder.h"
 
 #include <algorithm>
+#include <cmath>
 #include <exception>
 
 using Brisk::Core::CAutoLock;
@@ -9,12 +10,8 @@ namespace Morra {
 
 namespace {
 
-// Room for ten minutes is made before they are recorded.
-constexpr double ReservedSeconds = 600;
-constexpr double MaxSampleRate = 1e6;
-
-// As much is copied while a recording is published: 3 seconds in stereo at 44100 Hz.
-constexpr size_t MaxCopiedAtOnce = size_t{1} << 18;
+// As much memory a recording takes at once: 0.7 seconds in stereo at 44100 Hz.
+constexpr size_t BlockSize = size_t{1} << 16;
 
 // Work for which there may be no memory.
 template <class Work>
@@ -38,11 +35,6 @@ void CRecorder::Prepare(double sampleRate, int32_t channelCount) {
     recording_ = false;
     sampleRate_ = sampleRate;
     channelCount_ = std::clamp(channelCount, 0, MaxChannels);
-
-    CAutoLock lock(lock_);
-    const double usableRate = sampleRate > 0 ? std::min(sampleRate, MaxSampleRate) : 0;
-    reservedSize_ = static_cast<size_t>(usableRate * ReservedSeconds) * static_cast<size_t>(channelCount_);
-    ReserveBuffer();
 }
 
 void CRecorder::Start(int64_t position) {
@@ -54,11 +46,13 @@ void CRecorder::Start(int64_t position) {
 void CRecorder::Stop() {
     recording_ = false;
     finished_ = true;
+    lastFinished_ = current_.number;
 }
 
 bool CRecorder::Write(const Brisk::Audio::DSP::IConstAudioStreams& inputs, int64_t position, int32_t frames) {
     const int64_t gap = position - (current_.start + current_.frames);
-    if (!recording_ || gap < 0 || gap > LongestGap) return false;
+    const double longestGap = LongestGapSeconds * current_.sampleRate;
+    if (!recording_ || gap < 0 || static_cast<double>(gap) > longestGap) return false;
     current_.frames += gap;
 
     const CInputChannel channels[MaxChannels] = {{inputs, 0}, {inputs, 1}};
@@ -71,7 +65,7 @@ bool CRecorder::Write(const Brisk::Audio::DSP::IConstAudioStreams& inputs, int64
         float* sample = piece.samples;
         for (int32_t n = first; n < first + piece.frames; ++n)
             for (int32_t i = 0; i < piece.channels; ++i)
-                *sample++ = channels[i][n];
+                *sample++ = std::isfinite(channels[i][n]) ? channels[i][n] : 0;
         while (!queue_.push(piece)) {
             CAutoLock lock(lock_);
             StoreQueue();
@@ -82,27 +76,57 @@ bool CRecorder::Write(const Brisk::Audio::DSP::IConstAudioStreams& inputs, int64
 }
 
 bool CRecorder::Publish(CAudioDataPropertyValue& value) {
-    if (!finished_ || !lock_.TryLock()) return false;
-    const bool complete = !IsMuchQueued();
-    if (complete) {
-        StoreQueue();
-        BeginBuffer(current_.number);
+    if (!finished_) return false;
+    // Without a timer nobody else does it.
+    if (!timerStarted_) OnStoreTimer();
+    if (!lock_.TryLock()) return false;
+    const bool isComplete = joinedRecording_ == current_.number;
+    if (isComplete) {
         value.sampleRate = current_.sampleRate;
         value.channelCount = static_cast<uint32_t>(current_.channels);
         value.startSampleIndex = current_.start;
-        // The old recording's memory serves the next one.
-        value.EditSamples().swap(buffer_);
-        buffer_.clear();
+        value.EditSamples().swap(joined_);
+        joinedRecording_ = 0;
         finished_ = false;
     }
     lock_.Unlock();
-    return complete;
+    return isComplete;
 }
 
+// The audio thread may want the lock, so the long work is done without it.
 void CRecorder::OnStoreTimer() {
+    // Looked at first: then all of that recording is in the queue.
+    const uint32_t finished = lastFinished_;
+    Blocks blocks;
+    Samples samples;
+    {
+        CAutoLock lock(lock_);
+        StoreQueue();
+        if (joinedRecording_ == 0) samples.swap(joined_);
+        // One that the next has replaced is dropped.
+        if (finished == lastJoined_ || storedRecording_ > finished) return;
+        BeginBlocks(finished);
+        blocks.swap(blocks_);
+    }
+    samples = Join(std::move(blocks));
     CAutoLock lock(lock_);
-    ReserveBuffer();
-    StoreQueue();
+    samples.swap(joined_);
+    joinedRecording_ = lastJoined_ = finished;
+}
+
+// What finds no memory is left out from the end on, as if the host had gone no farther.
+CRecorder::Samples CRecorder::Join(Blocks blocks) {
+    Samples samples;
+    while (!blocks.empty() && samples.empty()) {
+        TryAllocating([&] { samples.resize(blocks.back().GetEnd()); });
+        if (samples.empty()) blocks.pop_back();
+    }
+    for (CBlock& block : blocks) {
+        std::copy(block.samples.begin(), block.samples.end(),
+                  samples.begin() + static_cast<std::ptrdiff_t>(block.first));
+        Samples().swap(block.samples);
+    }
+    return samples;
 }
 
 void CRecorder::StoreQueue() {
@@ -111,32 +135,24 @@ void CRecorder::StoreQueue() {
 
 // A piece that finds no memory is left out, as if the host had skipped it.
 void CRecorder::Store(const CPiece& piece) {
-    BeginBuffer(piece.recording);
-    const int64_t first = piece.firstFrame * piece.channels;
-    const int32_t count = piece.frames * piece.channels;
-    if (static_cast<uint64_t>(first + count) > buffer_.max_size()) return;
+    BeginBlocks(piece.recording);
+    const auto first = static_cast<size_t>(piece.firstFrame * piece.channels);
+    const auto count = static_cast<size_t>(piece.frames * piece.channels);
     TryAllocating([&] {
-        buffer_.resize(static_cast<size_t>(first));
-        buffer_.insert(buffer_.end(), piece.samples, piece.samples + count);
+        const bool isNext = !blocks_.empty() && blocks_.back().GetEnd() == first;
+        if (!isNext || blocks_.back().samples.size() + count > BlockSize) {
+            CBlock block{first, {}};
+            block.samples.reserve(BlockSize);
+            blocks_.push_back(std::move(block));
+        }
+        Samples& samples = blocks_.back().samples;
+        samples.insert(samples.end(), piece.samples, piece.samples + count);
     });
 }
 
-void CRecorder::BeginBuffer(uint32_t recording) {
-    if (bufferedRecording_ != recording) buffer_.clear();
-    bufferedRecording_ = recording;
-}
-
-// Without the reserve the buffer grows as it fills.
-void CRecorder::ReserveBuffer() {
-    if (buffer_.capacity() < reservedSize_) TryAllocating([this] { buffer_.reserve(reservedSize_); });
-}
-
-// Without a timer nobody else takes the pieces.
-bool CRecorder::IsMuchQueued() const {
-    if (!timerStarted_ || queue_.read_available() == 0) return false;
-    const auto size = static_cast<uint64_t>(current_.frames * current_.channels);
-    const size_t stored = bufferedRecording_ == current_.number ? buffer_.size() : 0;
-    return size > buffer_.capacity() || size - stored > MaxCopiedAtOnce;
+void CRecorder::BeginBlocks(uint32_t recording) {
+    if (storedRecording_ != recording) blocks_.clear();
+    storedRecording_ = recording;
 }
 
 } // namespace Morra

@@ -9,14 +9,17 @@
 
 #include <boost/lockfree/spsc_queue.hpp>
 
+#include <atomic>
+#include <vector>
+
 namespace Morra {
 
 // Records the host's input so that frame k of the recording is what the host played k frames after the
 // recording's start. Frames that the host skips become silence.
 //
-// The audio thread only puts short pieces into a queue. The module's message loop moves them into one
-// growing buffer, because that may have to write minutes of silence or copy everything into more memory.
-// A host that renders much faster than in real time fills the queue; the audio thread then does this work.
+// The audio thread only puts short pieces into a queue. The module's message loop collects them in blocks,
+// which take memory as the recording grows, and puts the finished recording together. A host that renders
+// much faster than in real time fills the queue; the audio thread then collects the pieces itself.
 class CRecorder {
 public:
     CRecorder() = default;
@@ -46,10 +49,9 @@ private:
 
     static constexpr int32_t MaxChannels = 2;
     static constexpr int32_t PieceFrames = 64;
-    // 12 seconds at 44100 Hz.
-    static constexpr size_t QueueSize = 8192;
-    // 100 minutes at 44100 Hz, 2 GB in stereo.
-    static constexpr int64_t LongestGap = int64_t{1} << 28;
+    // 3 seconds at 44100 Hz, in 1 MB.
+    static constexpr size_t QueueSize = 2048;
+    static constexpr double LongestGapSeconds = 6000;
     static constexpr int StorePeriodMs = 100;
 
     struct CPiece {
@@ -70,13 +72,22 @@ private:
         int64_t frames = 0;
     };
 
+    // Samples that follow each other; what lies between two blocks is silence.
+    struct CBlock {
+        size_t GetEnd() const { return first + samples.size(); }
+
+        // Within the recording's samples.
+        size_t first;
+        Samples samples;
+    };
+    using Blocks = std::vector<CBlock>;
+
     void OnStoreTimer();
+    static Samples Join(Blocks blocks);
     // These need the lock.
     void StoreQueue();
     void Store(const CPiece& piece);
-    void BeginBuffer(uint32_t recording);
-    void ReserveBuffer();
-    bool IsMuchQueued() const;
+    void BeginBlocks(uint32_t recording);
 
     double sampleRate_ = 0;
     int32_t channelCount_ = 0;
@@ -85,11 +96,19 @@ private:
     CRecording current_;
     boost::lockfree::spsc_queue<CPiece> queue_{QueueSize};
 
+    // The number of the last recording that is complete in the queue.
+    std::atomic<uint32_t> lastFinished_{0};
+
     // For whoever takes pieces out of the queue.
     Brisk::System::CCriticalSection lock_;
-    Samples buffer_;
-    uint32_t bufferedRecording_ = 0;
-    size_t reservedSize_ = 0;
+    Blocks blocks_;
+    uint32_t storedRecording_ = 0;
+    // A finished recording until it is published; then the one published before it, which the message loop
+    // frees.
+    Samples joined_;
+    // 0 once it is published.
+    uint32_t joinedRecording_ = 0;
+    uint32_t lastJoined_ = 0;
 
     Brisk::Core::TCommand<CRecorder> storeTimer_{this, &CRecorder::OnStoreTimer};
     Brisk::Core::TSingletonInstance<Brisk::System::CMessageLoopThread, Brisk::System::CCriticalSection>

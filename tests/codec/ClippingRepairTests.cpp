@@ -70,6 +70,38 @@ TEST(ClippingRepair, ComesCloserThanClipping) {
     EXPECT_LT(repairedError, 0.25 * clippedError);
 }
 
+// Runs with many samples at their bounds are solved in another way. The solver's own answer is the measure.
+TEST(ClippingRepair, RedrawsLoudLowNotesAsTheSolverDoes) {
+    using namespace QuadProgPP;
+    constexpr int kFrames = 2000, kInner = 218;
+    std::vector<float> mix(kFrames), voice(kFrames);
+    for (int i = 0; i < kFrames; ++i) {
+        mix[i] = 1.9f * std::sin(0.004f * float(i)) * std::cos(0.03f * float(i));
+        voice[i] = 2.5f;
+    }
+    const std::vector<float> repaired = Repair(voice, mix);
+    Matrix smoothness = 2 * Matrix::Identity(kInner, kInner);
+    smoothness.diagonal(1).setConstant(-1);
+    smoothness.diagonal(-1).setConstant(-1);
+    Matrix bounds(kInner, 2 * kInner);
+    bounds << Matrix::Identity(kInner, kInner), -Matrix::Identity(kInner, kInner);
+    int atBounds = 0;
+    for (int start = 0; start + kInner + 1 < kFrames - 1; start += kInner + 1) {
+        const Vector target = Eigen::Map<Eigen::VectorXf>(&mix[start + 1], kInner).cast<double>();
+        Vector slope = -smoothness * target, offsets(2 * kInner), solution;
+        slope[0] -= 2.0 * repaired[start] - mix[start];
+        slope[kInner - 1] -= 2.0 * repaired[start + kInner + 1] - mix[start + kInner + 1];
+        offsets << (1 - target.array()).cwiseMin(1), (1 + target.array()).cwiseMin(1);
+        Matrix curvature = 2 * smoothness;
+        solve_quadprog(curvature, slope, Matrix(kInner, 0), Vector(0), bounds, offsets, solution);
+        atBounds += static_cast<int>(((bounds.transpose() * solution + offsets).array() < 1e-9).count());
+        for (int i = 0; i < kInner; ++i) {
+            ASSERT_NEAR(repaired[start + 1 + i], solution[i], 1e-5) << start + 1 + i;
+        }
+    }
+    EXPECT_GT(atBounds, 300);
+}
+
 // No split keeps both parts in range; the run is still redrawn.
 TEST(ClippingRepair, GoesOnWithoutASolution) {
     const std::vector<float> repaired =

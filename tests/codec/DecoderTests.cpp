@@ -78,6 +78,19 @@ TEST(Decoder, FullMaskGivesTheRecordingBack) {
     }
 }
 
+TEST(Decoder, ReadsWhatIsNoNumberAsSilence) {
+    constexpr int kFrames = 20000;
+    MaskFile mask;
+    mask.cover(kFrames, [](int column, int band) { return std::uint16_t(column * 31 + band * 400); });
+    std::vector<float> input = Music(1, kFrames);
+    input[5000] = input[9000] = 0;
+    const Decoded expected = Decode(mask, input, 1);
+    input[5000] = NAN;
+    input[9000] = INFINITY;
+    EXPECT_EQ(Decode(mask, input, 1).voice, expected.voice);
+    EXPECT_EQ(expected.status, 100);
+}
+
 // A tone in a band that the mask keeps survives, one in a band that it drops does not; each channel has its
 // own mask.
 TEST(Decoder, SeparatesByBand) {

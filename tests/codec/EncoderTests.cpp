@@ -82,6 +82,20 @@ std::vector<float> Music(int channels, int frames) {
 
 const std::atomic<bool> kGoOn{false};
 
+TEST(Encoder, ReadsWhatIsNoNumberAsSilence) {
+    std::string payloads[2];
+    for (const bool isBroken : {false, true}) {
+        std::vector<float> samples = Music(2, 5000);
+        samples[3000] = isBroken ? NAN : 0;
+        samples[6001] = isBroken ? -INFINITY : 0;
+        const TemporaryFile file;
+        Encoder({samples.data(), 2, 5000}, file.path, 44100, kGoOn).process();
+        payloads[isBroken] = file.content();
+    }
+    EXPECT_FALSE(payloads[0].empty());
+    EXPECT_TRUE(payloads[0] == payloads[1]);
+}
+
 TEST(Encoder, WritesThePayload) {
     const TemporaryFile file;
     constexpr int kFrames = 5000;

@@ -2,6 +2,7 @@
 #include "core/system/Event.h"
 
 #include <pthread.h>
+#include <sched.h>
 
 #include <chrono>
 #include <condition_variable>
@@ -39,7 +40,20 @@ struct CCriticalSection::Native {
 CCriticalSection::CCriticalSection() : native_(std::make_unique<Native>()) {}
 CCriticalSection::~CCriticalSection() = default;
 
-void CCriticalSection::Lock() { pthread_mutex_lock(&native_->mutex); }
+// The system hands a lock that lends priorities from owner to waiter, which takes it a thousand times as long
+// as most owners need the lock. So a thread first looks for a moment whether the lock gets free by itself:
+// about 50 microseconds where no other thread wants the processor. Only then does it wait, and lend its
+// priority.
+void CCriticalSection::Lock() {
+    constexpr int Tries = 50;
+    constexpr int YieldsPerTry = 4;
+    for (int i = 0; i < Tries; ++i) {
+        if (TryLock()) return;
+        for (int j = 0; j < YieldsPerTry; ++j)
+            sched_yield();
+    }
+    pthread_mutex_lock(&native_->mutex);
+}
 void CCriticalSection::Unlock() { pthread_mutex_unlock(&native_->mutex); }
 bool CCriticalSection::TryLock() { return pthread_mutex_trylock(&native_->mutex) == 0; }
 

@@ -1,5 +1,6 @@
 #include "core/system/Thread.h"
 
+#include <dlfcn.h>
 #include <pthread.h>
 
 #include <mutex>
@@ -13,6 +14,53 @@ thread_local const void* currentThread = nullptr;
 
 // pthread_t is a number on one system and a pointer on another.
 CThread::Id ToId(pthread_t thread) { return (CThread::Id)thread; }
+
+// Lets go of a module when a thread has ended. The system calls dlclose itself, after all that the thread
+// runs: code of the module could not return from unloading it.
+class CModuleRelease {
+public:
+    CModuleRelease() {
+        // Through a type without arguments, as the compiler wants it for a call that drops the result.
+        const auto close = reinterpret_cast<void (*)()>(&dlclose);
+        isUsable_ = pthread_key_create(&key_, reinterpret_cast<void (*)(void*)>(close)) == 0;
+    }
+    ~CModuleRelease() {
+        if (isUsable_) pthread_key_delete(key_);
+    }
+    CModuleRelease(const CModuleRelease&) = delete;
+    CModuleRelease& operator=(const CModuleRelease&) = delete;
+
+    bool IsUsable() const { return isUsable_; }
+    // When the current thread ends. Null for a program, which nobody unloads.
+    void Expect(void* module) { pthread_setspecific(key_, module); }
+
+private:
+    pthread_key_t key_{};
+    bool isUsable_ = false;
+};
+
+CModuleRelease& GetModuleRelease() {
+    static CModuleRelease release;
+    return release;
+}
+
+void* HoldThisModule() {
+    Dl_info module;
+    const bool isFound = dladdr(reinterpret_cast<const void*>(&HoldThisModule), &module) != 0;
+    return isFound ? dlopen(module.dli_fname, RTLD_LAZY | RTLD_NOLOAD) : nullptr;
+}
+
+struct DetachedWork {
+    static void* Run(void* parameter) {
+        const std::unique_ptr<DetachedWork> work(static_cast<DetachedWork*>(parameter));
+        GetModuleRelease().Expect(work->module);
+        work->function();
+        return nullptr;
+    }
+
+    std::function<void()> function;
+    void* module;
+};
 
 } // namespace
 
@@ -113,6 +161,19 @@ CThread::Id CThread::GetCurrentThreadId() { return ToId(pthread_self()); }
 
 void CThread::WaitForThreadEnd(Id id) {
     if (id != 0 && id != GetCurrentThreadId()) pthread_join((pthread_t)id, nullptr);
+}
+
+bool RunDetached(std::function<void()> function) {
+    if (!GetModuleRelease().IsUsable()) return false;
+    std::unique_ptr<DetachedWork> work(new DetachedWork{std::move(function), HoldThisModule()});
+    pthread_t thread;
+    if (pthread_create(&thread, nullptr, &DetachedWork::Run, work.get()) != 0) {
+        if (work->module) dlclose(work->module);
+        return false;
+    }
+    work.release();
+    pthread_detach(thread);
+    return true;
 }
 
 } // namespace Brisk::System

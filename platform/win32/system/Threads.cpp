@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <atomic>
 #include <mutex>
+#include <utility>
 
 namespace Brisk::System {
 namespace {
@@ -18,6 +19,22 @@ Handle OpenThread(DWORD access, CThread::Id id) {
 
 bool HasEnded(const Handle& thread, DWORD timeoutMs) {
     return WaitForSingleObject(thread.get(), timeoutMs) == WAIT_OBJECT_0;
+}
+
+struct DetachedWork {
+    static DWORD WINAPI Run(void* parameter);
+
+    std::function<void()> function;
+    HMODULE module = nullptr;
+};
+
+// Code of the module could not return from unloading it: Windows does that and ends the thread in one.
+DWORD WINAPI DetachedWork::Run(void* parameter) {
+    std::unique_ptr<DetachedWork> work(static_cast<DetachedWork*>(parameter));
+    work->function();
+    const HMODULE module = work->module;
+    work.reset();
+    FreeLibraryAndExitThread(module, 0);
 }
 
 } // namespace
@@ -109,6 +126,19 @@ bool CThread::SetThreadPriority(Id id, double priority) {
     // Written so that what is no number means idle.
     const double inRange = std::min(priority > 0 ? priority : 0.0, 1.0);
     return thread && ::SetThreadPriority(thread.get(), Levels[static_cast<int>(inRange * 6)]);
+}
+
+bool RunDetached(std::function<void()> function) {
+    std::unique_ptr<DetachedWork> work(new DetachedWork{std::move(function)});
+    if (!GetModuleHandleExA(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS,
+                            reinterpret_cast<const char*>(&DetachedWork::Run), &work->module))
+        return false;
+    if (!Hold(CreateThread(nullptr, 0, &DetachedWork::Run, work.get(), 0, nullptr))) {
+        FreeLibrary(work->module);
+        return false;
+    }
+    work.release();
+    return true;
 }
 
 } // namespace Brisk::System

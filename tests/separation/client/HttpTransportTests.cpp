@@ -2,6 +2,7 @@
 #include "tests/separation/client/TestServer.h"
 #include "tests/support/TemporaryFolder.h"
 
+#include <boost/thread/lock_types.hpp>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <openssl/evp.h>
@@ -170,17 +171,57 @@ TEST_F(HttpTransport, ProgressReportsAndAborts) {
               CloudResult::Stopped);
 }
 
-TEST_F(HttpTransport, RefusesUnknownCertificates) {
+// With a certificate that nobody knows.
+std::unique_ptr<TestServer> makeEncryptedServer(std::vector<Answer> answers) {
     const std::unique_ptr<EVP_PKEY, void (*)(EVP_PKEY*)> key(EVP_EC_gen("P-256"), EVP_PKEY_free);
     const std::unique_ptr<X509, void (*)(X509*)> certificate(X509_new(), X509_free);
     X509_gmtime_adj(X509_getm_notBefore(certificate.get()), -3600);
     X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 3600);
     X509_set_pubkey(certificate.get(), key.get());
-    ASSERT_GT(X509_sign(certificate.get(), key.get(), EVP_sha256()), 0);
-    const TestServer server(std::make_unique<httplib::SSLServer>(certificate.get(), key.get()), "https",
-                            {{200, "{}"}});
-    expectResult(get(server.url(), kAgent, &response_, 0), CloudResult::TransferFailed, 0, "");
-    EXPECT_TRUE(server.requests().empty());
+    EXPECT_GT(X509_sign(certificate.get(), key.get(), EVP_sha256()), 0);
+    return std::make_unique<TestServer>(std::make_unique<httplib::SSLServer>(certificate.get(), key.get()),
+                                        "https", std::move(answers));
+}
+
+TEST_F(HttpTransport, RefusesUnknownCertificates) {
+    const auto server = makeEncryptedServer({{200, "{}"}});
+    expectResult(get(server->url(), kAgent, &response_, 0), CloudResult::TransferFailed, 0, "");
+    EXPECT_TRUE(server->requests().empty());
+}
+
+TEST_F(HttpTransport, StaysEncrypted) {
+    const TestServer plain({{200, "listening in"}});
+    const auto server = makeEncryptedServer({{302, "", plain.url()}, {302, "", "/there"}, {200, "there"}});
+    CurlObject& curl = CurlObject::Instance();
+    const boost::unique_lock<boost::mutex> lock(curl.mutex());
+    const auto request = [&] {
+        curl.reset();
+        setupQueryBasics(server->url(), kAgent, &response_);
+        curl.setOption(CURLOPT_SSL_VERIFYPEER, 0L);
+        curl.setOption(CURLOPT_SSL_VERIFYHOST, 0L);
+        return curl.performQuery();
+    };
+    expectResult(request(), CloudResult::UnsafeRedirect, 0, "");
+    EXPECT_TRUE(plain.requests().empty());
+    EXPECT_TRUE(request().isSuccess());
+    EXPECT_EQ(response_, "there");
+}
+
+TEST_F(HttpTransport, EndsAnswersWithoutEnd) {
+    auto endless = std::make_unique<httplib::Server>();
+    endless->Get("/endless", [](const httplib::Request&, httplib::Response& response) {
+        response.set_chunked_content_provider("text/plain", [](size_t, httplib::DataSink& sink) {
+            const std::string piece(1 << 16, 'x');
+            return sink.write(piece.data(), piece.size());
+        });
+    });
+    const TestServer server(std::move(endless), "http", {});
+    const std::string url = server.url() + "/endless";
+    expectResult(get(url, kAgent, &response_, 0), CloudResult::TransferFailed, 0, "");
+    EXPECT_EQ(response_, "");
+    EXPECT_EQ(getFile(url, kAgent, path_.string(), nullptr, nullptr, 1000000).kind,
+              CloudResult::TransferFailed);
+    EXPECT_LT(std::filesystem::file_size(path_), 10000000u);
 }
 
 TEST(HttpTransportThreads, RequestsTakeTurns) {

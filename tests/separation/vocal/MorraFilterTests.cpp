@@ -167,6 +167,29 @@ TEST(MorraFilter, RecordsWhenTransportAndModeSaySo) {
     }
 }
 
+// At any sample rate.
+TEST(MorraFilter, FollowsJumpsOfMoreThanAnHour) {
+    for (const auto& [seconds, isRecorded] : {std::pair(5999, true), std::pair(6001, false)}) {
+        CHost host(1000);
+        Channels block(2, std::vector<float>(100, 0.5f));
+        host.Process(block);
+        host.position += 1000 * seconds;
+        host.Process(block);
+        host.Stop();
+        host.WaitForRecording();
+        EXPECT_EQ(host.GetOutput(0).GetFrameCount(), isRecorded ? 1000 * seconds + 200 : 100);
+    }
+}
+
+TEST(MorraFilter, RecordsWhatIsNoNumberAsSilence) {
+    CHost host;
+    Channels block{{0.5f, NAN, INFINITY, -0.5f}, {-INFINITY, 1, 0.25f, NAN}};
+    host.Process(block);
+    host.Stop();
+    host.WaitForRecording();
+    EXPECT_EQ(host.GetRecording(), (Samples{0.5f, 0, 0, 1, 0, 0.25f, -0.5f, 0}));
+}
+
 TEST(MorraFilter, DropsAnUnpublishedRecordingForTheNext) {
     CHost host;
     Channels song = MakeNoise(2, 5000);
@@ -335,7 +358,17 @@ TEST(MorraFilterThreads, SurvivesAnyHost) {
         host.position = position;
         if (position < std::numeric_limits<int64_t>::max() - frames)
             host.Process(inputStreams, outputStreams, frames);
-        if (!host.Publish()) continue;
+        // Few recordings last long enough to come out by themselves.
+        if (block % 500 == 499) {
+            Channels end(static_cast<size_t>(inputs), std::vector<float>(64, getMark()));
+            host.Change(CMorraFilter::InputMode, CMorraFilter::ModeRecord);
+            host.playing = true;
+            host.Process(end);
+            host.Stop();
+            host.WaitForRecording();
+        } else if (!host.Publish()) {
+            continue;
+        }
 
         ++recordings;
         const CAudioDataPropertyValue& recording = host.GetOutput(0);

@@ -5,12 +5,49 @@
 
 #include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
 
+#include <atomic>
 #include <chrono>
+#include <string>
 #include <thread>
+
+namespace {
+
+// Looked up until the test lets go of it.
+constexpr char SlowHost[] = "slow.test";
+std::atomic<int> lookupsBegun{0};
+std::atomic<int> lookupsEnded{0};
+std::atomic<bool> isAnswered{false};
+
+void Sleep() { std::this_thread::sleep_for(std::chrono::milliseconds(1)); }
+
+} // namespace
+
+// Stands in front of the system's.
+extern "C" __attribute__((visibility("default"))) int getaddrinfo(const char* name, const char* service,
+                                                                  const addrinfo* hints, addrinfo** result) {
+    if (!name || name != std::string(SlowHost)) {
+        static const auto next = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+        return next(name, service, hints, result);
+    }
+    ++lookupsBegun;
+    while (!isAnswered)
+        Sleep();
+    ++lookupsEnded;
+    return EAI_AGAIN;
+}
 
 namespace Brisk::System {
 namespace {
+
+// A thread of its own may still take leave of the service, and keeps the module until then.
+void WaitUntilUnloaded() {
+    while (void* const module = dlopen(SKIN_MODULE, RTLD_LAZY | RTLD_NOLOAD)) {
+        FreeDynamicLibrary(module);
+        Sleep();
+    }
+}
 
 TEST(SeparationModuleThreads, IsUnloadedDuringAnUpload) {
     const CUserFolders user;
@@ -29,12 +66,29 @@ TEST(SeparationModuleThreads, IsUnloadedDuringAnUpload) {
             return count;
         };
         while (countUploads() < load)
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            Sleep();
         entry().close(skin);
         FreeDynamicLibrary(module);
-        // Really gone, and nothing of it runs any more.
-        EXPECT_EQ(dlopen(SKIN_MODULE, RTLD_LAZY | RTLD_NOLOAD), nullptr);
+        WaitUntilUnloaded();
     }
+}
+
+TEST(SeparationModuleThreads, IsUnloadedDuringALookup) {
+    setenv("no_proxy", SlowHost, 1);
+    const CUserFolders user;
+    user.SetSetting("stellwerk", "quell", "ServerURL", std::string("http://") + SlowHost + "/api/v1/");
+    void* const module = LoadDynamicLibrary(SKIN_MODULE);
+    ASSERT_NE(module, nullptr) << GetLastErrorText();
+    const auto entry = reinterpret_cast<SkinEntryPoint>(GetDynamicLibrarySymbol(module, SkinEntry));
+    void* const skin = entry().open();
+    while (lookupsBegun == 0)
+        Sleep();
+    entry().close(skin);
+    FreeDynamicLibrary(module);
+    EXPECT_EQ(lookupsEnded, 0);
+    isAnswered = true;
+    WaitUntilUnloaded();
+    EXPECT_EQ(lookupsEnded, lookupsBegun);
 }
 
 } // namespace
