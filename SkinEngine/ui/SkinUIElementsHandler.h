@@ -38,12 +38,11 @@ public:
 };
 
 // What a widget is added with. The cell follows its content where it is told to; otherwise it has the given
-// size, or with `isFixed` off the size that the widget has.
+// size.
 struct CWidgetSize {
     Core::C2DSize size;
     bool followsWidth = false;
     bool followsHeight = false;
-    bool isFixed = true;
 };
 
 // Builds the widgets of a skin, or of one item of a collection in it, from elements that a parser reads.

@@ -15,10 +15,56 @@ using namespace DataModel::GUIWidgets;
 using Attributes = Containers::IConstNamedAttributes;
 using Containers::AttributeEquals;
 
-// How a text looks, and how large it is. Where no size is given it has that of the text, which comes from the
-// model later. So the cell takes over the size of the widget when it is laid out first.
-CWidgetSize ReadText(CSkinUIElementsHandler& ui, Graphics::CTextDrawer& drawer,
-                     const Attributes& attributes) {
+// Keeps the cell of a text as large as the text, in the dimensions that are not given. Ends with the skin.
+class CTextSize : public virtual Core::ICommand {
+public:
+    using CText = Core::TIConstValue<const char*>;
+
+    CTextSize(const Graphics::CTextDrawer& drawer, const CText& text, Layout::IGroupLayoutCell& cell,
+              const CWidgetSize& size)
+        : drawer_(drawer), text_(text), cell_(cell), size_(size) {
+        text_.GetValueChangedEvent().Connect(updateCommand_);
+        // Where the text breaks depends on the width that the layout gives it.
+        if (!size_.followsWidth) cell_.GetSizeChangedEvent().Connect(updateCommand_);
+        Update();
+    }
+    ~CTextSize() override { CTextSize::Execute(); }
+
+    void Execute() override {
+        text_.GetValueChangedEvent().DisconnectAll(&updateCommand_);
+        cell_.GetSizeChangedEvent().DisconnectAll(&updateCommand_);
+    }
+
+private:
+    // The text may show a size that the layout changes, and so change itself again and again.
+    void Update() {
+        constexpr int MaxPasses = 4;
+        isStale_ = true;
+        if (std::exchange(isUpdating_, true)) return;
+        for (int pass = 0; pass < MaxPasses && std::exchange(isStale_, false); ++pass)
+            cell_.SetPreferredSize(Measure());
+        isUpdating_ = false;
+    }
+
+    Core::C2DSize Measure() const {
+        const int width = cell_.GetSize().width > 0 ? cell_.GetSize().width : size_.size.width;
+        const Core::C2DSize measured = drawer_.MeasureText(size_.followsWidth ? 0 : width, nullptr);
+        return {size_.followsWidth ? measured.width : size_.size.width,
+                size_.followsHeight ? measured.height : size_.size.height};
+    }
+
+    const Graphics::CTextDrawer& drawer_;
+    const CText& text_;
+    Layout::IGroupLayoutCell& cell_;
+    const CWidgetSize size_;
+    bool isUpdating_ = false;
+    bool isStale_ = false;
+    Core::TCommand<CTextSize> updateCommand_{this, &CTextSize::Update};
+};
+
+// Adds a widget that shows the text with the drawer: how it looks, and how large it is.
+bool AddText(CSkinUIElementsHandler& ui, GUI::ILightWidget* widget, Graphics::CTextDrawer& drawer,
+             const CTextSize::CText& text, const Attributes& attributes, bool isMouseSensitive) {
     ui.ReadTextFormat(drawer, attributes);
     const CWidgetSize size = CSkinUIElementsHandler::ReadWidgetSize(attributes);
     if (size.followsWidth) {
@@ -26,34 +72,33 @@ CWidgetSize ReadText(CSkinUIElementsHandler& ui, Graphics::CTextDrawer& drawer,
         format.flags &= static_cast<uint8_t>(~Graphics::CTextFormat::WordBreak);
         drawer.SetTextFormat(format);
     }
+    // The layout sizes the widget.
+    drawer.SetAutoSize(false);
     drawer.SetSize(size.size);
-    drawer.SetAutoSizeXY(size.followsWidth, size.followsHeight);
-    drawer.UpdateAutoSize();
-    return {{}, false, false, false};
+    const bool ok = ui.AddSkinWidget(widget, attributes, isMouseSensitive, {size.size});
+    if (size.followsWidth || size.followsHeight)
+        ui.GetSkinUI().AddDisconnectCommand(
+            new CTextSize(drawer, text, *ui.GetElementState().container, size));
+    return ok;
 }
 
 bool BeginText(CSkinUIElementsHandler& ui, const Attributes& attributes) {
-    const auto add = [&](auto* widget) {
-        const CWidgetSize size = ReadText(ui, widget->GetGraphics(), attributes);
-        return ui.AddSkinWidget(widget, attributes, false, size);
-    };
     const char* const id = attributes.GetValue("string_id");
     if (id && *id) {
         auto* const viewer = new CGUIStringViewer(ui.GetModel().GetFallbackString(), true);
         ui.BindConstString(viewer->GetViewer(), attributes);
-        return add(viewer);
+        return AddText(ui, viewer, viewer->GetGraphics(), viewer->GetViewer(), attributes, false);
     }
     auto* const text = new GUI::LightWidgets::CTextLightWidget(true);
     text->GetText().SetValue(attributes.GetValue("value"));
-    return add(text);
+    return AddText(ui, text, text->GetGraphics(), text->GetText(), attributes, false);
 }
 
 bool BeginTextField(CSkinUIElementsHandler& ui, const Attributes& attributes) {
     auto* const field = new CGUIStringEditableViewer(ui.GetModel().GetFallbackString(), true);
     ui.BindString(field->GetStringControl(), attributes);
     ui.GetSkinUI().AddCapture(field->GetStringControl());
-    const CWidgetSize size = ReadText(ui, field->GetGraphics(), attributes);
-    return ui.AddSkinWidget(field, attributes, true, size);
+    return AddText(ui, field, field->GetGraphics(), field->GetStringControl(), attributes, true);
 }
 
 bool BeginTextEditBox(CSkinUIElementsHandler& ui, const Attributes& attributes) {
@@ -67,8 +112,7 @@ bool BeginParamText(CSkinUIElementsHandler& ui, const Attributes& attributes) {
     auto* const text = new CGUIParamTextWidget(ui.GetModel().GetFallbackParam());
     ui.BindConstParam(text->GetViewer(), attributes);
     const bool ok = ui.GetModelFactory().ReadValueFormat(text->GetViewer().GetDataToText(), attributes);
-    const CWidgetSize size = ReadText(ui, text->GetGraphics(), attributes);
-    return ui.AddSkinWidget(text, attributes, false, size) && ok;
+    return AddText(ui, text, text->GetGraphics(), text->GetViewer(), attributes, false) && ok;
 }
 
 bool BeginParamTextEditBox(CSkinUIElementsHandler& ui, const Attributes& attributes) {
@@ -104,9 +148,9 @@ bool BeginParamTextControl(CSkinUIElementsHandler& ui, const Attributes& attribu
     ReadResetKey(*text, attributes);
     ReadPixelRange(*text, attributes);
     text->SetHorizontalDrag(IsHorizontal(attributes, "orientation"));
-    const CWidgetSize size = ReadText(ui, text->GetGraphics().GetTextDrawer(), attributes);
     ReadStateColors(text->GetGraphics(), ui.GetElementState().textColor, attributes);
-    return ui.AddSkinWidget(text, attributes, true, size) && ok;
+    return AddText(ui, text, text->GetGraphics().GetTextDrawer(), text->GetTextViewer(), attributes, true) &&
+           ok;
 }
 
 // Tooltips belong to the element around them.

@@ -95,6 +95,7 @@ bool CSkinUIElementsHandler::ReadTextEditBoxAttributes(GUI::Widgets::CTextEditBo
         box->SetEditBackgroundColor(ReadColor(attributes, "background_edit_color", {}));
     box->SetBordered(!AttributeEquals(attributes, "show_edges", "false"));
     box->SetFont(*GetElementState().font);
+    box->SetSecret(AttributeEquals(attributes, "secret", "true"));
     box->SetLiveUpdate(AttributeEquals(attributes, "change_on_type", "true"));
     const bool ok = ApplyWidgetAttributes(*box, attributes);
     const Core::C2DSize size(GetIntAttribute(attributes, "width", 100),
@@ -277,7 +278,7 @@ Cell* CSkinUIElementsHandler::CreateCell(Widget& widget, const Attributes& attri
                                 GetIntAttribute(attributes, "spacing", 0), ReadLayoutType(attributes));
     cell->SetAutoWidth(size.followsWidth);
     cell->SetAutoHeight(size.followsHeight);
-    if (size.isFixed && !(size.followsWidth && size.followsHeight)) cell->SetPreferredSize(size.size);
+    if (!(size.followsWidth && size.followsHeight)) cell->SetPreferredSize(size.size);
     return cell;
 }
 

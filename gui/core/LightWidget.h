@@ -23,6 +23,8 @@ public:
     // The widget leaves the tree with all below it, perhaps for good: none of them keeps focus, capture or
     // the mouse.
     virtual void RemoveWidget(ILightWidget& widget) = 0;
+    // The same for a widget that stays where it is.
+    virtual void ReleaseWidget(ILightWidget& widget) = 0;
 };
 
 // A widget without a view of the system. A tree of them is drawn into one native widget, the host, and takes

@@ -78,8 +78,8 @@ public:
     CPopupMenu() : CMenuBase("", true) {}
 
     // Shows the menu at a point of the screen until the user has chosen or dismissed it. Returns the chosen
-    // item, after its action ran, or -1. Messages are served meanwhile and the action may do anything: the
-    // widget and this menu may be gone afterwards.
+    // item, after its action ran, or -1, also for an item of a sub-menu. Messages are served meanwhile and
+    // the action may do anything: the widget and this menu may be gone afterwards.
     int TrackPopup(IWidget& widget, Core::C2DPoint point);
 
     void OnItemSelected(int index) override { selected_ = index; }

@@ -27,6 +27,8 @@ public:
     // Sets the value at every change, which is the default; otherwise when editing ends.
     void SetLiveUpdate(bool live);
     void SelectAll();
+    // Can be read only while it is typed, from the start each time. Otherwise dots stand for any value.
+    void SetSecret(bool secret);
     // Whether letters become capital, or small, while they are typed. Small ones win.
     void SetUppercase(bool uppercase);
     void SetLowercase(bool lowercase);
@@ -48,3 +50,13 @@ public:
 };
 
 } // namespace Brisk::GUI::Widgets
+
+namespace Brisk::GUI::Private {
+
+// What a field shows while nobody types; its length tells nothing about a secret. Never null.
+inline const char* GetShownText(const char* value, bool isSecret) {
+    if (!value || !*value) return "";
+    return isSecret ? "\u2022\u2022\u2022\u2022\u2022\u2022\u2022\u2022" : value;
+}
+
+} // namespace Brisk::GUI::Private

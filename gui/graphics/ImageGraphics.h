@@ -18,7 +18,7 @@ public:
     void SetImage(const ISharedImage& image, const ISharedBitmap* mouseMask);
     void SetAlphaImage(const ISharedImage& image, const ISharedBitmap* mouseMask, int opacity);
     // An EDrawMode; other values draw as Normal.
-    void SetDrawMode(unsigned mode) { SetAndInvalidate(drawMode_, mode); }
+    void SetDrawMode(unsigned mode);
     Core::C2DSize GetImageSize() const { return catalog_.GetImageSize(0); }
     void FitSizeToImage() { SetSize(GetImageSize()); }
 
@@ -27,13 +27,19 @@ public:
     bool IsTransparent() const override { return catalog_.IsTransparent(0); }
 
 private:
-    void DrawTiles(IDrawSurface& surface, const Core::C2DRectangle& area) const;
-    void UpdateStretchCache();
+    // Covers the area with tiles that start at the origin: their parts, and where these lie.
+    template <class DrawTile>
+    static void ForEachTile(const Core::C2DRectangle& area, Core::C2DSize tile, DrawTile&& draw);
+    void DrawTiles(IDrawSurface& surface, const Core::C2DRectangle& area);
+    void DrawPrepared(IDrawSurface& surface, const Core::C2DRectangle& source,
+                      Core::C2DPoint destination) const;
+    void UpdatePrepared(Core::C2DSize size);
 
     CImageCatalog catalog_{1};
     unsigned drawMode_ = Normal;
-    CDIBBitmap stretched_;
-    bool stretchedStale_ = false;
+    // The image as it is drawn: stretched, or several side by side.
+    CDIBBitmap prepared_;
+    bool preparedStale_ = false;
 };
 
 } // namespace Brisk::Graphics

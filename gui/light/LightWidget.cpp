@@ -38,8 +38,9 @@ void SubtractOpaqueArea(Core::C2DRectangle& rectangle, const ILightWidget& widge
 
 } // namespace
 
-// Receives the mouse events of the tree for one widget. Whatever a handler does to the widget, nothing of it
-// is touched once it is gone.
+// Receives the mouse events of the tree for one widget. While the widget is disabled, its controls only hear
+// of what ends something: it may still have the focus, or be held. Whatever a handler does to the widget,
+// nothing of it is touched once it is gone.
 class CLightWidget::CLightMouseTarget : public virtual IMouseTarget {
 public:
     explicit CLightMouseTarget(CLightWidget& owner) : owner_(owner) {}
@@ -48,21 +49,25 @@ public:
         OnButtonDown(&IMouseTarget::OnLeftButtonDown, event);
     }
     void OnLeftButtonUp(const IMouseEvent& event) override { Pass(&IMouseTarget::OnLeftButtonUp, event); }
-    void OnLeftClick(const IMouseEvent& event) override { Pass(&IMouseTarget::OnLeftClick, event); }
+    void OnLeftClick(const IMouseEvent& event) override { PassIfEnabled(&IMouseTarget::OnLeftClick, event); }
     void OnLeftDoubleClick(const IMouseEvent& event) override {
-        Pass(&IMouseTarget::OnLeftDoubleClick, event);
+        PassIfEnabled(&IMouseTarget::OnLeftDoubleClick, event);
     }
     void OnRightButtonDown(const IMouseEvent& event) override {
         OnButtonDown(&IMouseTarget::OnRightButtonDown, event);
     }
     void OnRightButtonUp(const IMouseEvent& event) override { Pass(&IMouseTarget::OnRightButtonUp, event); }
-    void OnRightClick(const IMouseEvent& event) override { Pass(&IMouseTarget::OnRightClick, event); }
-    void OnRightDoubleClick(const IMouseEvent& event) override {
-        Pass(&IMouseTarget::OnRightDoubleClick, event);
+    void OnRightClick(const IMouseEvent& event) override {
+        PassIfEnabled(&IMouseTarget::OnRightClick, event);
     }
-    void OnMouseMove(const IMouseEvent& event) override { Pass(&IMouseTarget::OnMouseMove, event); }
-    void OnMouseDrag(const IMouseEvent& event) override { Pass(&IMouseTarget::OnMouseDrag, event); }
-    void OnMouseWheel(const IMouseWheelEvent& event) override { Pass(&IMouseTarget::OnMouseWheel, event); }
+    void OnRightDoubleClick(const IMouseEvent& event) override {
+        PassIfEnabled(&IMouseTarget::OnRightDoubleClick, event);
+    }
+    void OnMouseMove(const IMouseEvent& event) override { PassIfEnabled(&IMouseTarget::OnMouseMove, event); }
+    void OnMouseDrag(const IMouseEvent& event) override { PassIfEnabled(&IMouseTarget::OnMouseDrag, event); }
+    void OnMouseWheel(const IMouseWheelEvent& event) override {
+        PassIfEnabled(&IMouseTarget::OnMouseWheel, event);
+    }
 
     void OnMouseEnter(const IMouseEvent& event) override {
         const CLifetime::CWatch watch(owner_.lifetime_);
@@ -94,6 +99,11 @@ private:
         return !watch.IsOver();
     }
 
+    template <class Event>
+    void PassIfEnabled(void (IMouseTarget::*handler)(const Event&), const Event& event) {
+        if (owner_.enabled_) Pass(handler, event);
+    }
+
     bool SetMouseOver(bool over) {
         const CLifetime::CWatch watch(owner_.lifetime_);
         owner_.mouseOver_ = over;
@@ -102,7 +112,12 @@ private:
     }
 
     void OnButtonDown(void (IMouseTarget::*handler)(const IMouseEvent&), const IMouseEvent& event) {
-        if (SetMouseOver(true) && Pass(handler, event)) owner_.SetFocus(true);
+        if (!SetMouseOver(true) || !Pass(handler, event)) return;
+        if (owner_.enabled_ && owner_.IsVisibleInTree())
+            owner_.SetFocus(true);
+        else
+            // The press itself had the widget disabled or hidden, and may have gone on after that.
+            owner_.GetLightKeyboardTarget().OnFocusLost(Private::CDummyEvent());
     }
 
     CLightWidget& owner_;
@@ -112,9 +127,13 @@ class CLightWidget::CLightKeyboardTarget : public virtual IKeyboardTarget {
 public:
     explicit CLightKeyboardTarget(CLightWidget& owner) : owner_(owner) {}
 
-    void OnKeyDown(const IKeyEvent& event) override { Pass(&IKeyboardTarget::OnKeyDown, event); }
+    void OnKeyDown(const IKeyEvent& event) override {
+        if (owner_.enabled_) Pass(&IKeyboardTarget::OnKeyDown, event);
+    }
     void OnKeyUp(const IKeyEvent& event) override { Pass(&IKeyboardTarget::OnKeyUp, event); }
-    void OnHotKey(const IKeyEvent& event) override { Pass(&IKeyboardTarget::OnHotKey, event); }
+    void OnHotKey(const IKeyEvent& event) override {
+        if (owner_.enabled_) Pass(&IKeyboardTarget::OnHotKey, event);
+    }
     bool WantsKey(const IKeyEvent& event) override {
         const CLifetime::CWatch watch(owner_.lifetime_);
         const bool wants = owner_.GetKeyboardTarget().WantsKey(event);
@@ -170,10 +189,14 @@ NativeHandle CLightWidget::GetNativeWindow() const {
 
 void CLightWidget::SetVisible(bool visible) {
     if (visible_ == visible) return;
+    const CLifetime::CWatch watch(lifetime_);
     if (visible_) InvalidateAll();
     visible_ = visible;
-    if (visible_) InvalidateAll();
-    visibilityChangedEvent_.Notify();
+    if (visible_)
+        InvalidateAll();
+    else
+        ReleaseInput();
+    if (!watch.IsOver()) visibilityChangedEvent_.Notify();
 }
 
 bool CLightWidget::IsShown() const {
@@ -203,7 +226,7 @@ bool CLightWidget::IsTransparent() const { return GetGraphics().IsTransparent() 
 void CLightWidget::SetFocus(bool focus) {
     IInputManager* const manager = GetInputManager();
     if (!manager) return;
-    if (focus)
+    if (focus && IsVisibleInTree())
         manager->SetFocus(this);
     else if (manager->GetFocus() == this)
         manager->SetFocus(nullptr);
@@ -402,6 +425,17 @@ void CLightWidget::DisconnectGraphics() {
 void CLightWidget::LeaveTree() {
     IInputManager* const manager = restacking_ ? nullptr : GetInputManager();
     if (manager) manager->RemoveWidget(*this);
+}
+
+void CLightWidget::ReleaseInput() {
+    if (IInputManager* const manager = GetInputManager()) manager->ReleaseWidget(*this);
+}
+
+bool CLightWidget::IsVisibleInTree() const {
+    const ILightWidget* widget = this;
+    while (widget && widget->IsVisible())
+        widget = widget->GetParent();
+    return !widget;
 }
 
 void CLightWidget::UpdateState() {

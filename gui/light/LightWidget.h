@@ -22,7 +22,8 @@ namespace Brisk::GUI {
 //       CLampDrawer& GetGraphics() override { return drawer_; }
 //   ...
 //
-// A widget that leaves its tree or is destroyed gives up focus, capture and hover, and so does all below it.
+// A widget that leaves its tree, is hidden or is destroyed gives up focus, capture and hover, and so does all
+// below it. One that is disabled keeps them, but its controls hear of no input that could change anything.
 // Input handlers may destroy the widget, its tree or the host. GUI thread only.
 class CLightWidget : public virtual ILightWidget {
 public:
@@ -122,6 +123,9 @@ private:
     class CRecursiveGraphics;
 
     void LeaveTree();
+    void ReleaseInput();
+    // Nothing around it is hidden either.
+    bool IsVisibleInTree() const;
     void UpdateState();
     void OnGraphicsSizeChanged();
 

@@ -77,22 +77,27 @@ public:
 
     void RemoveWidget(ILightWidget& removed) override {
         const CLifetime::CWatch watch(lifetime_);
-        const auto isRemoved = [&removed](const ILightWidget* widget) {
-            while (widget && widget != &removed)
+        ReleaseWidget(removed);
+        if (!watch.IsOver() && &removed == adapter_.GetLightWidget()) adapter_.ReleaseRoot();
+    }
+    void ReleaseWidget(ILightWidget& released) override {
+        const CLifetime::CWatch watch(lifetime_);
+        const auto isReleased = [&released](const ILightWidget* widget) {
+            while (widget && widget != &released)
                 widget = widget->GetParent();
             return widget;
         };
-        if (isRemoved(hover_)) LeaveHover(Private::CDummyEvent());
-        if (!watch.IsOver() && isRemoved(focus_)) SetFocus(nullptr);
+        if (isReleased(hover_)) LeaveHover(Private::CDummyEvent());
+        if (!watch.IsOver() && isReleased(focus_)) SetFocus(nullptr);
         if (watch.IsOver()) return;
         // A handler may have given something back to them.
-        if (isRemoved(hover_)) hover_ = nullptr;
-        if (isRemoved(capture_)) capture_ = nullptr;
-        if (isRemoved(focus_)) {
+        if (isReleased(hover_)) hover_ = nullptr;
+        if (isReleased(capture_)) capture_ = nullptr;
+        if (isReleased(interrupted_)) interrupted_ = nullptr;
+        if (isReleased(focus_)) {
             focus_ = nullptr;
             adapter_.SetFocus(false);
         }
-        if (&removed == adapter_.GetLightWidget()) adapter_.ReleaseRoot();
     }
 
     void OnLeftButtonDown(const IMouseEvent& event) override {
@@ -164,19 +169,48 @@ private:
     }
 
     void OnButtonDown(CMouseHandler handler, const IMouseEvent& event) {
-        capture_ = FindWidget(event.GetPosition());
-        // The press counts as an entry when there was none, as in a window that opened under the mouse.
-        if (!hover_) hover_ = capture_;
-        Send(capture_, handler, event);
+        const CLifetime::CWatch watch(lifetime_);
+        // The mouse need not have moved here: the window opened under it, or it was dragged from elsewhere.
+        if (hover_ != FindWidget(event.GetPosition())) {
+            LeaveHover(Private::CEvent(event.GetNativeEvent()));
+            if (!watch.IsOver()) EnterHover(FindWidget(event.GetPosition()), event);
+        }
+        if (watch.IsOver()) return;
+        ILightWidget* const target = FindWidget(event.GetPosition());
+        // Otherwise the target takes the focus from the widget that another button holds.
+        if (!target) EndPress();
+        if (watch.IsOver()) return;
+        capture_ = target;
+        pressed_ = true;
+        Send(target, handler, event);
     }
 
     void OnButtonUp(CMouseHandler up, CMouseHandler click, const IMouseEvent& event) {
         const CLifetime::CWatch watch(lifetime_);
         ILightWidget* const target = GetTarget(event);
+        // Before the handlers, which may open a menu and wait for it.
+        pressed_ = event.IsAnyButtonDown();
         Send(target, up, event);
         if (watch.IsOver()) return;
         if (target == capture_) Send(capture_, click, event);
         if (!watch.IsOver() && !event.IsAnyButtonDown()) capture_ = nullptr;
+    }
+
+    // The widget loses the focus for a moment, which ends whatever the press began.
+    void EndPress() {
+        if (!std::exchange(pressed_, false)) return;
+        ILightWidget* const widget = std::exchange(capture_, nullptr);
+        if (!widget || widget != focus_) return;
+        const CLifetime::CWatch watch(lifetime_);
+        interrupted_ = std::exchange(focus_, nullptr);
+        widget->GetLightKeyboardTarget().OnFocusLost(Private::CDummyEvent());
+        if (watch.IsOver()) return;
+        if (ILightWidget* const alive = std::exchange(interrupted_, nullptr); alive && !focus_)
+            SetFocus(alive);
+    }
+    // When the mouse moves without a button held, a menu or another window took the release.
+    void NoticeLostRelease(const IMouseEvent& event) {
+        if (!event.IsAnyButtonDown()) EndPress();
     }
 
     void EnterHover(ILightWidget* widget, const IMouseEvent& event) {
@@ -206,17 +240,25 @@ private:
     ILightWidget* capture_ = nullptr;
     // Got the last mouse enter.
     ILightWidget* hover_ = nullptr;
+    // Gets the focus back.
+    ILightWidget* interrupted_ = nullptr;
+    // The capture comes from a button that was not released yet.
+    bool pressed_ = false;
     CLifetime lifetime_;
 };
 
 void CLightWidgetAdapter::CInput::OnMouseEnter(const IMouseEvent& event) {
     const CLifetime::CWatch watch(lifetime_);
+    NoticeLostRelease(event);
+    if (watch.IsOver()) return;
     if (hover_ != FindWidget(event.GetPosition())) LeaveHover(Private::CEvent(event.GetNativeEvent()));
     if (!watch.IsOver()) EnterHover(FindWidget(event.GetPosition()), event);
 }
 
 void CLightWidgetAdapter::CInput::OnMouseMove(const IMouseEvent& event) {
     const CLifetime::CWatch watch(lifetime_);
+    NoticeLostRelease(event);
+    if (watch.IsOver()) return;
     LeaveCapture(event);
     if (watch.IsOver()) return;
     if (hover_ && hover_ != GetTarget(event)) {

@@ -14,15 +14,7 @@ using GUI::EModifier;
 
 CParamKnobMouseControl::CParamKnobMouseControl(GUI::IMouseTarget& next, GUI::ILightWidget& widget,
                                                CPushableWidgetState& state, Controls::IParamControl& control)
-    : CMouseTarget(next), widget_(widget), control_(control), state_(state) {
-    widget_.GetFocusChangedEvent().Connect(widgetCommand_);
-    widget_.GetEnableChangedEvent().Connect(widgetCommand_);
-}
-
-CParamKnobMouseControl::~CParamKnobMouseControl() {
-    widget_.GetFocusChangedEvent().DisconnectAll(&widgetCommand_);
-    widget_.GetEnableChangedEvent().DisconnectAll(&widgetCommand_);
-}
+    : CMouseTarget(next), widget_(widget), control_(control), state_(state) {}
 
 void CParamKnobMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     control_.SetFineMode(event.IsModifierDown(EModifier::Shift));
@@ -55,10 +47,6 @@ void CParamKnobMouseControl::EndGesture() {
         });
 }
 
-void CParamKnobMouseControl::OnWidgetChanged() {
-    if (!widget_.HasFocus() || !widget_.IsEnabled()) EndGesture();
-}
-
 void CParamKnobMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
     control_.SetFineMode(event.IsModifierDown(EModifier::Shift));
     RunSteps(
@@ -81,15 +69,6 @@ void CParamKnobMouseControl::OnRightButtonDown(const GUI::IMouseEvent& event) {
 void CParamKnobMouseControl::OnRightButtonUp(const GUI::IMouseEvent& event) {
     RunSteps(
         lifetime_, [&] { control_.EndCapture(); }, [&] { CMouseTarget::OnRightButtonUp(event); });
-}
-
-void CParamKnobMouseControl::OnMouseMove(const GUI::IMouseEvent& event) {
-    RunSteps(
-        lifetime_,
-        [&] {
-            if (dragging_ && !event.IsAnyButtonDown()) EndGesture();
-        },
-        [&] { CMouseTarget::OnMouseMove(event); });
 }
 
 void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {

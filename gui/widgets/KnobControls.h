@@ -2,6 +2,7 @@
 
 #include "gui/core/InputTargets.h"
 #include "gui/widgets/FineEdit.h"
+#include "gui/widgets/Interruption.h"
 #include "gui/widgets/ParamGesture.h"
 #include "gui/widgets/WidgetState.h"
 
@@ -17,7 +18,6 @@ class CParamKnobMouseControl : public GUI::CMouseTarget {
 public:
     CParamKnobMouseControl(GUI::IMouseTarget& next, GUI::ILightWidget& widget, CPushableWidgetState& state,
                            Controls::IParamControl& control);
-    ~CParamKnobMouseControl() override;
 
     void SetResetModifierKey(GUI::EModifier key) { resetKey_ = key; }
     // The length of a drag through the whole range; with 0 drags do nothing.
@@ -30,8 +30,6 @@ public:
     void OnLeftDoubleClick(const GUI::IMouseEvent& event) override;
     void OnRightButtonDown(const GUI::IMouseEvent& event) override;
     void OnRightButtonUp(const GUI::IMouseEvent& event) override;
-    // Without a button held the release went elsewhere.
-    void OnMouseMove(const GUI::IMouseEvent& event) override;
     void OnMouseDrag(const GUI::IMouseEvent& event) override;
     void OnMouseWheel(const GUI::IMouseWheelEvent& event) override;
 
@@ -45,7 +43,6 @@ protected:
 private:
     void BeginDrag(Core::C2DPoint point);
     void EndGesture();
-    void OnWidgetChanged();
 
     GUI::ILightWidget& widget_;
     Controls::IParamControl& control_;
@@ -59,7 +56,7 @@ private:
     double pixelRange_ = 60;
     bool horizontal_ = false;
     CFineEdit fineEdit_;
-    Core::TCommand<CParamKnobMouseControl> widgetCommand_{this, &CParamKnobMouseControl::OnWidgetChanged};
+    TInterruption<CParamKnobMouseControl> interruption_{widget_, this, &CParamKnobMouseControl::EndGesture};
 };
 
 // Arrows move by a step and the page keys by several; '+' and '-' follow the value when the parameter is

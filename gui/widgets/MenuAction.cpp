@@ -12,7 +12,9 @@ CDropDownListButtonAction::CDropDownListButtonAction(Objects::ICaptureParam& par
 
 void CDropDownListButtonAction::Execute() {
     GUI::IWidget* const host = owner_ ? owner_->GetHostWidget() : nullptr;
-    const int count = control_.GetZoomedPositionsCount();
+    // Of a parameter with more positions the entries are evenly spread ones, the first and the last included.
+    constexpr int MaxEntries = 1000;
+    const int count = std::min<int>(control_.GetZoomedPositionsCount(), MaxEntries);
     if (!host || count < 1) return;
 
     // A single entry stands for position 0.

@@ -18,7 +18,11 @@ CPushUserControl::CPushUserControl(GUI::IMouseTarget& nextMouse, GUI::IKeyboardT
       CKeyboardTarget(nextKeyboard),
       state_(state),
       widget_(widget),
-      allKeys_(allKeys) {}
+      allKeys_(allKeys) {
+    widget_.GetEnableChangedEvent().Connect(enableCommand_);
+}
+
+CPushUserControl::~CPushUserControl() { widget_.GetEnableChangedEvent().DisconnectAll(&enableCommand_); }
 
 void CPushUserControl::Hold() {
     if (widget_.IsEnabled() && !std::exchange(held_, true)) BeginPress();
@@ -30,13 +34,12 @@ void CPushUserControl::LetGo(bool complete) {
 }
 
 void CPushUserControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
-    mouseDown_ = true;
     RunSteps(
         lifetime_, [&] { Hold(); }, [&] { CMouseTarget::OnLeftButtonDown(event); });
 }
 
 void CPushUserControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
-    mouseDown_ = wasHeldOnLeave_ = false;
+    wasHeldOnLeave_ = false;
     RunSteps(
         lifetime_, [&] { LetGo(widget_.IsMouseOver()); }, [&] { CMouseTarget::OnLeftButtonUp(event); });
 }
@@ -47,20 +50,9 @@ void CPushUserControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
         [&] { CMouseTarget::OnLeftDoubleClick(event); });
 }
 
-void CPushUserControl::NoticeLostRelease(const GUI::IMouseEvent& event) {
-    if (event.IsAnyButtonDown() || !std::exchange(mouseDown_, false)) return;
-    wasHeldOnLeave_ = false;
-    LetGo(false);
-}
-
-void CPushUserControl::OnMouseMove(const GUI::IMouseEvent& event) {
-    RunSteps(
-        lifetime_, [&] { NoticeLostRelease(event); }, [&] { CMouseTarget::OnMouseMove(event); });
-}
-
 void CPushUserControl::OnMouseEnter(const GUI::IMouseEvent& event) {
     RunSteps(
-        lifetime_, [&] { NoticeLostRelease(event); },
+        lifetime_,
         [&] {
             if (wasHeldOnLeave_)
                 Hold();
@@ -74,6 +66,16 @@ void CPushUserControl::OnMouseLeave(const GUI::IEvent& event) {
     wasHeldOnLeave_ = held_;
     RunSteps(
         lifetime_, [&] { LetGo(false); }, [&] { CMouseTarget::OnMouseLeave(event); });
+}
+
+// As if the mouse left the widget, and came back when it is enabled again.
+void CPushUserControl::OnEnableChanged() {
+    if (!widget_.IsEnabled()) {
+        wasHeldOnLeave_ = wasHeldOnLeave_ || held_;
+        LetGo(false);
+    } else if (wasHeldOnLeave_ && widget_.IsMouseOver()) {
+        Hold();
+    }
 }
 
 bool CPushUserControl::IsPushKey(const GUI::IKeyEvent& event) const {
@@ -106,7 +108,7 @@ void CPushUserControl::OnKeyUp(const GUI::IKeyEvent& event) {
 }
 
 void CPushUserControl::OnFocusLost(const GUI::IEvent& event) {
-    mouseDown_ = wasHeldOnLeave_ = false;
+    wasHeldOnLeave_ = false;
     RunSteps(
         lifetime_, [&] { LetGo(false); }, [&] { CKeyboardTarget::OnFocusLost(event); });
 }
@@ -114,7 +116,9 @@ void CPushUserControl::OnFocusLost(const GUI::IEvent& event) {
 CButtonUserControl::CButtonUserControl(GUI::IMouseTarget& nextMouse, GUI::IKeyboardTarget& nextKeyboard,
                                        GUI::ILightWidget& widget, Controls::IParamControl& control,
                                        CPushableWidgetState& state)
-    : CPushUserControl(nextMouse, nextKeyboard, widget, state, true), control_(control) {}
+    : CPushUserControl(nextMouse, nextKeyboard, widget, state, true),
+      control_(control),
+      interruption_(widget, this, &CButtonUserControl::EndReset) {}
 
 void CButtonUserControl::BeginPress() {
     RunSteps(
@@ -180,10 +184,8 @@ void CButtonUserControl::OnKeyDown(const GUI::IKeyEvent& event) {
 }
 
 void CButtonUserControl::OnFocusLost(const GUI::IEvent& event) {
-    // Of a right click, too.
     RunSteps(
-        lifetime_, [&] { CPushUserControl::OnFocusLost(event); }, [&] { control_.EndCapture(); },
-        [&] { control_.SetFineMode(false); });
+        lifetime_, [&] { CPushUserControl::OnFocusLost(event); }, [&] { control_.SetFineMode(false); });
 }
 
 CActionButtonUserControl::CActionButtonUserControl(GUI::IMouseTarget& nextMouse,

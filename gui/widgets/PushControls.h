@@ -4,6 +4,7 @@
 #include "datamodel/controls/ParamControl.h"
 #include "gui/core/InputTargets.h"
 #include "gui/light/Lifetime.h"
+#include "gui/widgets/Interruption.h"
 #include "gui/widgets/WidgetState.h"
 
 // How buttons and switches are pressed. The controls are members of their widget; their next targets are
@@ -14,13 +15,14 @@ namespace Brisk::DataModel::GUIWidgets {
 // lets go of it, coming back holds it again. Letting go over the widget completes the press.
 class CPushUserControl : public GUI::CMouseTarget, public GUI::CKeyboardTarget {
 public:
+    ~CPushUserControl() override;
+
     void OnLeftButtonDown(const GUI::IMouseEvent& event) override;
     void OnLeftButtonUp(const GUI::IMouseEvent& event) override;
     // A press of its own.
     void OnLeftDoubleClick(const GUI::IMouseEvent& event) override;
     void OnMouseEnter(const GUI::IMouseEvent& event) override;
     void OnMouseLeave(const GUI::IEvent& event) override;
-    void OnMouseMove(const GUI::IMouseEvent& event) override;
 
     bool WantsKey(const GUI::IKeyEvent& event) override;
     void OnKeyDown(const GUI::IKeyEvent& event) override;
@@ -48,13 +50,12 @@ protected:
 private:
     GUI::ILightWidget& widget_;
     const bool allKeys_;
-    // When the mouse moves without a button held, something else took the release: a menu, another window.
-    void NoticeLostRelease(const GUI::IMouseEvent& event);
+    void OnEnableChanged();
     bool IsPushKey(const GUI::IKeyEvent& event) const;
 
     bool held_ = false;
-    bool mouseDown_ = false;
     bool wasHeldOnLeave_ = false;
+    Core::TCommand<CPushUserControl> enableCommand_{this, &CPushUserControl::OnEnableChanged};
 };
 
 // Each press moves the parameter on to its next position. A right click, 'd' or a click with the reset key
@@ -86,9 +87,13 @@ private:
         return event.GetKeyCode() == GUI::EKeyCode::Character && event.GetCharacter() == 'd';
     }
 
+    // Of a right click.
+    void EndReset() { control_.EndCapture(); }
+
     Controls::IParamControl& control_;
     bool loop_ = true;
     GUI::EModifier resetKey_ = GUI::EModifier::Alt;
+    TInterruption<CButtonUserControl> interruption_;
 };
 
 // Each press runs the action, when it ends or when it begins.

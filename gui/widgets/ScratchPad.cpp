@@ -29,15 +29,7 @@ void CScratchPadAxes::OpenFineEdit(Core::C2DPoint point) {
 CScratchPadMouseControl::CScratchPadMouseControl(GUI::IMouseTarget& next, GUI::ILightWidget& widget,
                                                  Controls::IParamControl& x, Controls::IParamControl& y,
                                                  Controls::IParamControl& z)
-    : CMouseTarget(next), CScratchPadAxes(widget, x, y, z) {
-    widget_.GetFocusChangedEvent().Connect(widgetCommand_);
-    widget_.GetEnableChangedEvent().Connect(widgetCommand_);
-}
-
-CScratchPadMouseControl::~CScratchPadMouseControl() {
-    widget_.GetFocusChangedEvent().DisconnectAll(&widgetCommand_);
-    widget_.GetEnableChangedEvent().DisconnectAll(&widgetCommand_);
-}
+    : CMouseTarget(next), CScratchPadAxes(widget, x, y, z) {}
 
 bool CScratchPadMouseControl::UpdateFineMode(const GUI::IMouseEvent& event) {
     const bool fine = event.IsModifierDown(EModifier::Shift);
@@ -82,8 +74,7 @@ void CScratchPadMouseControl::EndDrag() {
     if (std::exchange(dragging_, false)) ForEachControl(lifetime_, {&x_.control, &y_.control}, EndCapture);
 }
 
-void CScratchPadMouseControl::OnWidgetChanged() {
-    if (widget_.HasFocus() && widget_.IsEnabled()) return;
+void CScratchPadMouseControl::EndGesture() {
     dragging_ = false;
     ForAll(EndCapture);
 }
@@ -109,15 +100,6 @@ void CScratchPadMouseControl::OnRightButtonDown(const GUI::IMouseEvent& event) {
 void CScratchPadMouseControl::OnRightButtonUp(const GUI::IMouseEvent& event) {
     RunSteps(
         lifetime_, [&] { ForAll(EndCapture); }, [&] { CMouseTarget::OnRightButtonUp(event); });
-}
-
-void CScratchPadMouseControl::OnMouseMove(const GUI::IMouseEvent& event) {
-    RunSteps(
-        lifetime_,
-        [&] {
-            if (!event.IsAnyButtonDown()) EndDrag();
-        },
-        [&] { CMouseTarget::OnMouseMove(event); });
 }
 
 void CScratchPadMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {

@@ -4,6 +4,7 @@
 #include "gui/graphics/SimpleDrawers.h"
 #include "gui/light/LightWidget.h"
 #include "gui/widgets/FineEdit.h"
+#include "gui/widgets/Interruption.h"
 #include "gui/widgets/ParamGesture.h"
 
 // How the mouse and the keyboard change two or three parameters at once, for pads and joysticks. Both
@@ -58,7 +59,6 @@ class CScratchPadMouseControl : public GUI::CMouseTarget, public CScratchPadAxes
 public:
     CScratchPadMouseControl(GUI::IMouseTarget& next, GUI::ILightWidget& widget, Controls::IParamControl& x,
                             Controls::IParamControl& y, Controls::IParamControl& z);
-    ~CScratchPadMouseControl() override;
 
     void SetResetModifierKey(GUI::EModifier key) { resetKey_ = key; }
 
@@ -67,8 +67,6 @@ public:
     void OnLeftDoubleClick(const GUI::IMouseEvent& event) override;
     void OnRightButtonDown(const GUI::IMouseEvent& event) override;
     void OnRightButtonUp(const GUI::IMouseEvent& event) override;
-    // Without a button held the release went elsewhere.
-    void OnMouseMove(const GUI::IMouseEvent& event) override;
     void OnMouseDrag(const GUI::IMouseEvent& event) override;
     void OnMouseWheel(const GUI::IMouseWheelEvent& event) override;
 
@@ -80,7 +78,7 @@ private:
     void BeginDrag(const GUI::IMouseEvent& event);
     void Drag(const GUI::IMouseEvent& event);
     void EndDrag();
-    void OnWidgetChanged();
+    void EndGesture();
 
     bool dragging_ = false;
     bool wasFine_ = false;
@@ -89,7 +87,7 @@ private:
     Core::C2DPoint lastPoint_;
     double originX_ = 0;
     double originY_ = 0;
-    Core::TCommand<CScratchPadMouseControl> widgetCommand_{this, &CScratchPadMouseControl::OnWidgetChanged};
+    TInterruption<CScratchPadMouseControl> interruption_{widget_, this, &CScratchPadMouseControl::EndGesture};
 };
 
 // The arrows move x and y, the page keys y by several steps, '+' and '-' z, by its value when it is shown

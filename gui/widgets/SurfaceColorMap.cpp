@@ -17,6 +17,17 @@ std::vector<double> GetValues(const Controls::IParamViewerConfig& axis, const CC
     return values;
 }
 
+struct CPixelRange {
+    int begin, end;
+};
+
+// Those of a picture that is stretched over a length, where a part of the length is drawn. Systems mix the
+// neighbours in.
+CPixelRange GetPixelsBelow(int start, int extent, int length, int pixels) {
+    const auto scale = [=](int64_t position) { return static_cast<int>(position * pixels / length); };
+    return {std::max(scale(start) - 1, 0), std::min(scale(int64_t{start} + extent) + 2, pixels)};
+}
+
 } // namespace
 
 CGUISurfaceColorMapDrawer::CGUISurfaceColorMapDrawer(const Controls::ISurfaceViewer& viewer)
@@ -24,7 +35,8 @@ CGUISurfaceColorMapDrawer::CGUISurfaceColorMapDrawer(const Controls::ISurfaceVie
                         {&viewer.GetZoomChangedEvent()}),
       viewer_(viewer) {}
 
-void CGUISurfaceColorMapDrawer::FillCells(const CCellAxis& columns, const CCellAxis& rows) {
+void CGUISurfaceColorMapDrawer::FillCells(const CCellAxis& columns, const CCellAxis& rows,
+                                          const Core::C2DRectangle& area) {
     const Core::C2DSize size = bitmap_.GetSize();
     if (size.width < columns.pixels || size.height < rows.pixels)
         ResizeBitmap(bitmap_, {std::max(size.width, columns.pixels), std::max(size.height, rows.pixels)});
@@ -39,21 +51,30 @@ void CGUISurfaceColorMapDrawer::FillCells(const CCellAxis& columns, const CCellA
         GetValues(horizontal ? viewer_.GetXAxisConfig() : viewer_.GetYAxisConfig(), columns);
     const std::vector<double> upwards =
         GetValues(horizontal ? viewer_.GetYAxisConfig() : viewer_.GetXAxisConfig(), rows);
-    for (int row = 0; row < rows.pixels; ++row) {
-        CColorCells::Pixel* pixel = colors.GetRow(rows.pixels - 1 - row);
-        const double up = upwards[static_cast<size_t>(row)];
-        if (row > 0 && rows.GetCell(row) == rows.GetCell(row - 1)) {
-            std::copy_n(colors.GetRow(rows.pixels - row), columns.pixels, pixel);
+    const CPixelRange visible =
+        GetPixelsBelow(area.origin.x, area.size.width, GetSize().width, columns.pixels);
+    const CPixelRange down = GetPixelsBelow(area.origin.y, area.size.height, GetSize().height, rows.pixels);
+    for (int y = down.begin; y < down.end; ++y) {
+        const int row = rows.pixels - 1 - y;
+        CColorCells::Pixel* const pixels = colors.GetRow(y);
+        if (y > down.begin && rows.GetCell(row) == rows.GetCell(row + 1)) {
+            std::copy(colors.GetRow(y - 1) + visible.begin, colors.GetRow(y - 1) + visible.end,
+                      pixels + visible.begin);
             continue;
         }
-        for (const double value : across) {
+        const double up = upwards[static_cast<size_t>(row)];
+        for (int x = visible.begin; x < visible.end; ++x) {
+            const double value = across[static_cast<size_t>(x)];
             const double z = horizontal ? function.Evaluate(value, up) : function.Evaluate(up, value);
-            *pixel++ = GetCellColor(GetGradient(), zAxis.ValueToPosition(z, true));
+            pixels[x] = GetCellColor(GetGradient(), zAxis.ValueToPosition(z, true));
         }
     }
 }
 
-void CGUISurfaceColorMapDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {
+void CGUISurfaceColorMapDrawer::Draw(Graphics::IDrawSurface& surface,
+                                     const Graphics::ISimple2DRegion* region) {
+    const Core::C2DRectangle area = GetDrawArea(region).Intersection(GetArea());
+    if (area.IsEmpty()) return;
     const Core::C2DSize size = GetSize();
     const bool horizontal = orientation_ == Horizontal;
     const auto& [width, height] = size;
@@ -61,8 +82,11 @@ void CGUISurfaceColorMapDrawer::Draw(Graphics::IDrawSurface& surface, const Grap
     const CCellAxis y(viewer_.GetYAxisConfig(), horizontal ? height : width, GetSampleCount(height));
     const CCellAxis& columns = horizontal ? x : y;
     const CCellAxis& rows = horizontal ? y : x;
-    if (columns.cells >= 2 && rows.cells >= 2) FillCells(columns, rows);
+    if (columns.cells >= 2 && rows.cells >= 2) FillCells(columns, rows, area);
+    surface.SaveState();
+    surface.ClipToRect(area);
     surface.DrawBitmapScaled(bitmap_, {0, 0, columns.pixels, rows.pixels}, GetArea());
+    surface.RestoreState();
 }
 
 } // namespace Brisk::DataModel::GUIWidgets

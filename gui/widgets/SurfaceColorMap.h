@@ -5,7 +5,8 @@
 
 namespace Brisk::DataModel::GUIWidgets {
 
-// Shows a surface from above, its values as colours. Every drawing evaluates the surface at each cell.
+// Shows a surface from above, its values as colours. Every drawing evaluates the surface at each cell that
+// it shows.
 class CGUISurfaceColorMapDrawer : public CColorMapGraphics {
 public:
     // How the surface's X axis runs; its Y axis takes the other way. From the left and from the bottom.
@@ -19,7 +20,8 @@ public:
     void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* region) override;
 
 private:
-    void FillCells(const CCellAxis& columns, const CCellAxis& rows);
+    // Of the picture that is stretched over the drawing, what shows in the area.
+    void FillCells(const CCellAxis& columns, const CCellAxis& rows, const Core::C2DRectangle& area);
 
     const Controls::ISurfaceViewer& viewer_;
     Graphics::CDIBBitmap bitmap_;

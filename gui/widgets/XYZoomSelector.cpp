@@ -81,7 +81,8 @@ private:
 CGUIXYZoomSelectorMouseControl::CGUIXYZoomSelectorMouseControl(GUI::IMouseTarget& next,
                                                                CGUIXYZoomSelector& owner)
     : CMouseCoordinatesMouseControl(next, owner.GetGraphics(), owner.GetXControl(), owner.GetYControl()),
-      owner_(owner) {}
+      owner_(owner),
+      interruption_(owner, this, &CGUIXYZoomSelectorMouseControl::EndGesture) {}
 
 template <class Action>
 bool CGUIXYZoomSelectorMouseControl::ForAll(Action&& action) {
@@ -101,6 +102,15 @@ Core::C2DRectangle CGUIXYZoomSelectorMouseControl::GetSelection(Core::C2DPoint e
     Core::C2DRectangle selection(anchor_, {end.x - anchor_.x, end.y - anchor_.y});
     selection.Normalize();
     return selection;
+}
+
+void CGUIXYZoomSelectorMouseControl::EndGesture() {
+    selecting_ = false;
+    RunSteps(
+        lifetime_, [&] { ForAll(EndCapture); },
+        [&] {
+            owner_.GetGraphics().SetSelection({anchor_, {}});
+        });
 }
 
 void CGUIXYZoomSelectorMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
@@ -160,7 +170,9 @@ void CGUIXYZoomSelectorMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& even
 
 void CGUIXYZoomSelectorMouseControl::OnRightButtonDown(const GUI::IMouseEvent&) { ForAll(BeginCapture); }
 
-void CGUIXYZoomSelectorMouseControl::OnRightButtonUp(const GUI::IMouseEvent&) { ShowAll(); }
+void CGUIXYZoomSelectorMouseControl::OnRightButtonUp(const GUI::IMouseEvent&) {
+    if (owner_.IsEnabled()) ShowAll();
+}
 
 CGUIXYZoomSelector::CGUIXYZoomSelector(Objects::ICaptureParam& x, Objects::ICaptureParam& y,
                                        Objects::ICaptureParam& xZoom, Objects::ICaptureParam& xOffset,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gui/widgets/Interruption.h"
 #include "gui/widgets/MouseCoordinates.h"
 
 namespace Brisk::DataModel::GUIWidgets {
@@ -48,6 +49,8 @@ private:
     template <class Action>
     bool ForAll(Action&& action);
     void ShowAll();
+    // Without a result.
+    void EndGesture();
     Core::C2DRectangle GetSelection(Core::C2DPoint end) const;
     void ZoomTo(Core::C2DPoint end);
 
@@ -55,6 +58,7 @@ private:
     Core::C2DPoint anchor_;
     bool selecting_ = false;
     GUI::EModifier resetKey_ = GUI::EModifier::Alt;
+    TInterruption<CGUIXYZoomSelectorMouseControl> interruption_;
 };
 
 // A transparent pad over a graph to zoom into it. Zooms and offsets are parameters, which the skin binds to

@@ -76,7 +76,15 @@ bool RunPanel(EPanel kind, const Dialogs::CFileDialogOptions& options, Core::CCh
         folder = TakeText(whole.GetFolder());
         file = TakeText(whole.GetFileName());
     }
-    const CRetained extensions = MakeExtensions(options);
+    CRetained extensions = MakeExtensions(options);
+    if (isSave) {
+        // So the panel completes the name, and asks before a file with that name is replaced.
+        const bool isAnyAllowed = !extensions.Get();
+        if (isAnyAllowed && !options.defaultExtension.IsEmpty())
+            extensions =
+                Make("NSArray", "initWithObject:", MakeNSString(options.defaultExtension.GetString()).Get());
+        Send(panel, "setAllowsOtherFileTypes:", isAnyAllowed);
+    }
     const CRetained folderText = MakeOptionalText(folder);
     const CRetained fileText = MakeOptionalText(file);
     Send(panel, "setAllowedFileTypes:", extensions.Get());

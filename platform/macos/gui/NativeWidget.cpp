@@ -435,6 +435,7 @@ void CNativeWidget::OnEnabled(bool enabled) {
 }
 
 bool CNativeWidget::OnFocus(bool focus, CNativeMessage& message, const bool& answer) {
+    if (focus) PrepareForFocus();
     if (CWidget* const widget = GetWidget()) {
         IKeyboardTarget& target = widget->GetKeyboardTarget();
         const CEvent event(&message);

@@ -70,6 +70,8 @@ protected:
     virtual void OnDraw(CNativeMessage& message, const NSRect& rectangle);
     virtual void OnFrameChanged();
     virtual void OnMovedToWindow();
+    // Before the view takes the focus.
+    virtual void PrepareForFocus() {}
     // The view ends, for the widget at least.
     virtual void OnUnlink() {}
 

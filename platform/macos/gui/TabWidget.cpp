@@ -85,7 +85,11 @@ void CTabWidget::SetCurrentTab(int index) {
     if (index >= 0 && index < GetTabsCount(tabs)) Send(tabs, "selectTabViewItemAtIndex:", index);
 }
 
-int CTabWidget::GetCurrentTab() const { return GetTabs(half_).current; }
+int CTabWidget::GetCurrentTab() const {
+    const id tabs = half_->GetView();
+    const id item = Send<id>(tabs, "selectedTabViewItem");
+    return item ? Send<int>(tabs, "indexOfTabViewItem:", item) : GetTabs(half_).current;
+}
 // The system hides what finds no room.
 bool CTabWidget::IsMultiline() const { return false; }
 

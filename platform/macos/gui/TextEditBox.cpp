@@ -26,9 +26,11 @@ public:
     // The field takes over a value that somebody else changed.
     void ShowValue() {
         const id field = GetView();
-        if (!field || std::exchange(isUpdating_, true)) return;
-        const char* const text = value.GetValue();
-        if (GetFieldText() != (text ? text : "")) {
+        // What is typed into a secret field stays until that is over.
+        if (!field || (isSecret && Send<id>(field, "currentEditor"))) return;
+        if (std::exchange(isUpdating_, true)) return;
+        const char* const text = GetShownText(value.GetValue(), isSecret);
+        if (GetFieldText() != text) {
             ReplaceText(text);
             // Nothing of the user's is left to be stored.
             isEdited_ = false;
@@ -41,6 +43,7 @@ public:
     mutable Core::CEventProvider confirmEvent;
     bool isLive = true;
     bool isBordered = true;
+    bool isSecret = false;
     Graphics::CRGBColor textColor = GUIUtils::GetSystemColor(0);
     Graphics::CRGBColor backgroundColor = GUIUtils::GetSystemColor(1);
     CControlFont font;
@@ -81,7 +84,9 @@ private:
         if (half) FindBox(half)->EndEditing();
         CallSuper(&OnEnd, self, selector, notification);
         // After the Return key the field goes on.
-        if (half && !Send<id>(self, "currentEditor")) FindBox(half)->SetHasFocus(false);
+        if (!half || Send<id>(self, "currentEditor")) return;
+        if (FindBox(half)->isSecret) FindBox(half)->ShowValue();
+        FindBox(half)->SetHasFocus(false);
     }
 
     // The host's menu need not have the usual commands.
@@ -105,6 +110,10 @@ private:
     static BOOL OnCommand(id self, SEL selector, id editor, SEL command) {
         const System::CUserAction action;
         const CRetained alive = CRetained::Share(self);
+        for (const bool back : {false, true})
+            if (sel_isEqual(command, sel_registerName(back ? "insertBacktab:" : "insertTab:")) &&
+                MoveFocus(self, back))
+                return true;
         const id event = Send<id>(GetApplication(), "currentEvent");
         if (!event || GetType(event) != EEventType::KeyDown || TranslateKeyCode(event) != EKeyCode::Escape)
             return CallSuper(&OnCommand, self, selector, editor, command);
@@ -112,11 +121,38 @@ private:
         return true;
     }
 
+    // A host's window does not know the order of the fields: it is that in which they were made.
+    static bool MoveFocus(id field, bool back) {
+        const id known = Send<id>(field, back ? "previousValidKeyView" : "nextValidKeyView");
+        if (known && known != field) return false;
+        const id neighbours = Send<id>(Send<id>(field, "superview"), "subviews");
+        const long count = Send<long>(neighbours, "count");
+        const long start = Send<long>(neighbours, "indexOfObjectIdenticalTo:", field);
+        for (long step = 1; step < count; ++step) {
+            const id view =
+                Send<id>(neighbours, "objectAtIndex:", (start + (back ? count - step : step)) % count);
+            if (Find(view) && Send<bool>(view, "canBecomeKeyView") &&
+                !Send<bool>(view, "isHiddenOrHasHiddenAncestor"))
+                return Send<bool>(Send<id>(field, "window"), "makeFirstResponder:", view);
+        }
+        return false;
+    }
+
     void OnInput(CNativeMessage& message) override {
-        CNativeWidget::OnInput(message);
         const id event = message.GetNSEvent();
-        if (GetOwner() && GetType(event) == EEventType::KeyUp && TranslateKeyCode(event) == EKeyCode::Return)
-            confirmEvent.Notify();
+        if (GetType(event) == EEventType::LeftMouseDown) PrepareForFocus();
+        CNativeWidget::OnInput(message);
+        if (!GetOwner() || GetType(event) != EEventType::KeyUp || TranslateKeyCode(event) != EKeyCode::Return)
+            return;
+        // The secret is complete.
+        if (isSecret) GetOwner()->SetFocus(false);
+        if (GetOwner()) confirmEvent.Notify();
+    }
+
+    // Nothing is left of the old secret, not even its dots, while a new one is typed.
+    void PrepareForFocus() override {
+        if (isSecret && !Send<id>(GetView(), "currentEditor"))
+            Send(GetView(), "setStringValue:", MakeNSString("").Get());
     }
 
     void OnUnlink() override { EndEditing(); }
@@ -181,6 +217,12 @@ void SetColor(id field, const char* setter, Graphics::CRGBColor color) {
                    color.green / 255.0, color.blue / 255.0, 1.0));
 }
 
+// Without a border there is still the sunken edge that the system gives a new field.
+void SetFrame(id field, bool bordered) {
+    if (!bordered) Send(field, "setBezeled:", false);
+    Send(field, "setBordered:", bordered);
+}
+
 } // namespace
 
 CTextEditBoxBase::CTextEditBoxBase(CTextValue& value) : CWidget(std::make_shared<CNativeTextBox>(value)) {
@@ -202,7 +244,7 @@ bool CTextEditBoxBase::Create(IWidget& parent) {
     box.font.Apply(field);
     SetColor(field, "setTextColor:", box.textColor);
     SetColor(field, "setBackgroundColor:", box.backgroundColor);
-    Send(field, "setBordered:", box.isBordered);
+    SetFrame(field, box.isBordered);
     Send(Send<id>(field, "cell"), "setScrollable:", true);
     box.ShowValue();
     return true;
@@ -235,7 +277,12 @@ void CTextEditBoxBase::SetEditBackgroundColor(Graphics::CRGBColor) {}
 
 void CTextEditBoxBase::SetBordered(bool bordered) {
     GetBox(half_).isBordered = bordered;
-    Send(half_->GetView(), "setBordered:", bordered);
+    SetFrame(half_->GetView(), bordered);
+}
+
+void CTextEditBoxBase::SetSecret(bool secret) {
+    GetBox(half_).isSecret = secret;
+    GetBox(half_).ShowValue();
 }
 
 void CTextEditBoxBase::SetFont(const Graphics::IFont& font) {

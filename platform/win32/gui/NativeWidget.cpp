@@ -274,8 +274,9 @@ void CNativeWidget::HandleEvent(CWin32NativeEvent& event) {
         return;
     case WM_NCHITTEST: {
         const Core::C2DPoint point = CWin32PositionEvent(event).GetPosition();
-        if (from_ == EFrom::SystemClass || GetCapture() == event.window ||
-            widget->IsPointInside(NativeScreenToWidget(event.window, point)))
+        if (GetCapture() == event.window ||
+            (from_ == EFrom::SystemClass ? widget->IsMouseSensitive()
+                                         : widget->IsPointInside(NativeScreenToWidget(event.window, point))))
             break;
         event.result = HTTRANSPARENT;
         return;

@@ -229,23 +229,11 @@ void CNativeWindow::OnKey(CWin32NativeEvent& event) {
     HandOnKey(keyEvent, isWanted ? &target : nullptr, parent);
 }
 
-// To the next control in the order in which they were made, or back with Shift.
 void CNativeWindow::MoveFocus() const {
-    const bool back = GetKeyState(VK_SHIFT) < 0;
-    const UINT step = back ? GW_HWNDNEXT : GW_HWNDPREV;
-    const auto next = [&](HWND window) {
-        const HWND neighbour = ::GetWindow(window, step);
-        return neighbour ? neighbour : ::GetWindow(window, back ? GW_HWNDFIRST : GW_HWNDLAST);
-    };
     const HWND focus = GetFocus();
-    const HWND start = focus == GetWindow() ? ::GetWindow(focus, GW_CHILD) : focus ? next(focus) : nullptr;
-    if (!start) return;
-    HWND found = start;
-    while (!IsWindowEnabled(found) || !HasStyle(found, WS_TABSTOP)) {
-        found = next(found);
-        if (found == start) break;
-    }
-    SetFocus(found);
+    const HWND found =
+        focus == GetWindow() ? FindTabStop(::GetWindow(focus, GW_CHILD), true) : FindTabStop(focus, false);
+    if (found) SetFocus(found);
 }
 
 void CNativeWindow::NotifyEvent(CWin32NativeEvent& event) {

@@ -36,8 +36,14 @@ public:
 
     // The field takes over a value that somebody else changed.
     void ShowValue() {
-        if (!GetWindow() || std::exchange(isUpdating_, true)) return;
-        const std::string text = System::GetNarrowText(System::GetWideText(value.GetValue()));
+        // What is typed into a secret field stays until that is over.
+        if (!GetWindow() || (isSecret && GetFocus() == GetWindow())) return;
+        ShowText(GetShownText(value.GetValue(), isSecret));
+    }
+
+    void ShowText(const char* newText) {
+        if (std::exchange(isUpdating_, true)) return;
+        const std::string text = System::GetNarrowText(System::GetWideText(newText));
         if (GetText() != text) {
             SetNativeWindowTitle(GetWindow(), text.c_str());
             // What the user typed is gone, and what the field shows need not be as exact as the value.
@@ -67,32 +73,35 @@ public:
     mutable Core::CEventProvider confirmEvent;
     bool isLive = true;
     bool isBordered = true;
+    bool isSecret = false;
     Graphics::CRGBColor textColor = GUIUtils::GetSystemColor(0);
     Graphics::CRGBColor backgroundColor = GUIUtils::GetSystemColor(1);
     Graphics::CRGBColor editBackgroundColor = GUIUtils::GetSystemColor(1);
     CControlFont font;
 
 private:
-    static constexpr WPARAM CopyCharacter = 3;
-
     void HandleEvent(CWin32NativeEvent& event) override {
         switch (event.message) {
         case WM_SETFOCUS:
             BeginEditing();
+            // Nothing is left of the old secret, not even its dots, while a new one is typed.
+            if (isSecret) ShowText("");
             break;
         case WM_KILLFOCUS:
+            EndEditing();
+            if (isSecret && GetOwner()) ShowText(GetShownText(value.GetValue(), true));
+            break;
         case WM_DESTROY:
             EndEditing();
             break;
         case WM_KEYDOWN:
             // Before the key reaches the window, whose default button may close it.
             if (event.wParam == VK_RETURN) Confirm();
-            break;
-        case WM_CHAR:
-            if (event.wParam != CopyCharacter) isEdited_ = true;
+            if (event.wParam == VK_TAB && MoveFocus(event)) return;
             break;
         case ReflectedMessage + WM_COMMAND:
-            if (HIWORD(event.wParam) == EN_UPDATE && isLive && !isUpdating_) StoreText();
+            // However the text was changed.
+            if (HIWORD(event.wParam) == EN_UPDATE && !isUpdating_) OnTextChanged();
             break;
         case ReflectedMessage + WM_CTLCOLOREDIT:
         case ReflectedMessage + WM_CTLCOLORSTATIC:
@@ -111,6 +120,20 @@ private:
         return reinterpret_cast<LRESULT>(brush_.get());
     }
 
+    // A host's window does not do it.
+    static bool MoveFocus(CWin32NativeEvent& event) {
+        const HWND next = FindTabStop(event.window, false);
+        if (!next) return false;
+        CWin32KeyEvent(event).DropCharacter();
+        SetFocus(next);
+        return true;
+    }
+
+    void OnTextChanged() {
+        isEdited_ = true;
+        if (isLive) StoreText();
+    }
+
     void BeginEditing() {
         if (!std::exchange(isCaptured_, true)) value.BeginCapture();
     }
@@ -118,7 +141,7 @@ private:
     // Any listener may end the field.
     void Confirm() {
         EndEditing();
-        if (GetOwner()) BeginEditing();
+        if (GetOwner()) isSecret ? GetOwner()->SetFocus(false) : BeginEditing();
         if (GetOwner()) confirmEvent.Notify();
     }
 
@@ -185,6 +208,10 @@ void CTextEditBoxBase::SetEditBackgroundColor(Graphics::CRGBColor color) {
 }
 
 void CTextEditBoxBase::SetBordered(bool bordered) { GetBox(half_).isBordered = bordered; }
+void CTextEditBoxBase::SetSecret(bool secret) {
+    GetBox(half_).isSecret = secret;
+    GetBox(half_).ShowValue();
+}
 void CTextEditBoxBase::SetFont(const Graphics::IFont& font) {
     GetBox(half_).font.Set(font, half_->GetWindow());
 }

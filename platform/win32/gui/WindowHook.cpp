@@ -122,4 +122,20 @@ void SetStyle(HWND window, LONG bits, bool on) {
     SetWindowLongA(window, GWL_STYLE, on ? style | bits : style & ~bits);
 }
 
+HWND FindTabStop(HWND start, bool withStart) {
+    const bool back = GetKeyState(VK_SHIFT) < 0;
+    const auto next = [&](HWND window) {
+        const HWND neighbour = ::GetWindow(window, back ? GW_HWNDNEXT : GW_HWNDPREV);
+        return neighbour ? neighbour : ::GetWindow(window, back ? GW_HWNDFIRST : GW_HWNDLAST);
+    };
+    const auto isStop = [](HWND window) {
+        return IsWindowVisible(window) && IsWindowEnabled(window) && HasStyle(window, WS_TABSTOP);
+    };
+    if (!start || (withStart && isStop(start))) return start;
+    HWND found = next(start);
+    while (found && found != start && !isStop(found))
+        found = next(found);
+    return found == start ? nullptr : found;
+}
+
 } // namespace Brisk::GUI::Private

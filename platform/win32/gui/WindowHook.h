@@ -55,6 +55,9 @@ private:
 
 // Style bits of a window.
 bool HasStyle(HWND window, LONG bits);
+// Where the Tab key leads: from a child window to the next control beside it in the order in which they were
+// made, or back with Shift. Null when there is no other.
+HWND FindTabStop(HWND start, bool withStart);
 void SetStyle(HWND window, LONG bits, bool on);
 inline bool IsChildWindow(HWND window) { return HasStyle(window, WS_CHILD); }
 

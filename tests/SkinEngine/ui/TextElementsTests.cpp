@@ -45,6 +45,56 @@ TEST_F(TextTest, IsAsLargeAsWhatItShows) {
         }
 }
 
+TEST_F(TextTest, MovesItsNeighboursWhenItsTextChanges) {
+    ASSERT_TRUE(Load("<STRING id='s'/><PARAM id='p' type='integer' max='2000000000'/>"
+                     "<ROW spacing='4'><TEXT id='a' string_id='s'/>"
+                     "<PARAM_TEXT id='b' param_id='p' content='{value}' value_format='.0'/>"
+                     "<PARAM_TEXT_CONTROL id='c' param_id='p' content='{value}' "
+                     "value_format='.0' system_widget='true'/></ROW>"
+                     "<EXPOSED_OBJECTS object_ids='a.*;b.*;c.*'/>"));
+    Graphics::CSharedFont font(Graphics::GetDefaultFont());
+    font.SetWeight(400);
+    const auto measure = [&](const std::string& text) {
+        return Graphics::MeasureTextOnSurface(text.c_str(), {}, 0, &font, nullptr).width;
+    };
+    for (int i = 0; i < 100; ++i) {
+        const std::string text(static_cast<size_t>(i * 7 % 10), 'M');
+        const int number = i % 3 ? i % 10 : i * 12345678;
+        Find<DataModel::Objects::ICaptureString>("s")->SetValue(text.c_str());
+        SetParam("p", number);
+        const int numberWidth = measure(std::to_string(number));
+        EXPECT_EQ(GetParam("a.width"), measure(text)) << text;
+        EXPECT_EQ(GetParam("b.width"), numberWidth) << number;
+        EXPECT_EQ(GetParam("c.width"), numberWidth) << number;
+        EXPECT_EQ(GetParam("b.h_position"), GetParam("a.width") + 4);
+        EXPECT_EQ(GetParam("c.h_position"), GetParam("b.h_position") + numberWidth + 4);
+        EXPECT_EQ(window->GetSize().width, GetParam("c.h_position") + numberWidth);
+    }
+}
+
+TEST_F(TextTest, TakesTheHeightOfItsLines) {
+    const std::string text = "string_id='s' multiline='true' word_break='true' ";
+    ASSERT_TRUE(Load("<STRING id='s' default='one'/><COLUMN width='200'><TEXT id='a' width='60' " + text +
+                     "/><TEXT id='b' width='50%' " + text + "/><TEXT id='c' value='below'/></COLUMN>" +
+                     "<EXPOSED_OBJECTS object_ids='a.*;b.*;c.*'/>"));
+    const double line = GetParam("a.height");
+    for (const auto& [words, narrow, wide] : {std::tuple("wonderful wonderful", 2, 2),
+                                              {"one", 1, 1},
+                                              {"wonder wonder", 2, 1},
+                                              {"a\nb\nc", 3, 3}}) {
+        Find<DataModel::Objects::ICaptureString>("s")->SetValue(words);
+        EXPECT_EQ(GetParam("a.height"), narrow * line) << words;
+        EXPECT_EQ(GetParam("b.height"), wide * line) << words;
+        EXPECT_EQ(GetParam("c.v_position"), (narrow + wide) * line) << words;
+    }
+}
+
+// It has another width with every text.
+TEST_F(TextTest, MayShowItsOwnWidth) {
+    ASSERT_TRUE(Load("<PARAM id='p' max='1'/><PARAM_TEXT id='a' param_id='a.width' value_format='.0'/>"));
+    EXPECT_GT(GetParam("a.width"), 0);
+}
+
 TEST_F(TextTest, TakesWhatIsTyped) {
     using DataModel::Objects::ICaptureString;
     ASSERT_TRUE(Load("<STRING id='s' default='a'/><PARAM id='p' max='9' default='2'/>"

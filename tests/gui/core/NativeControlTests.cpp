@@ -10,6 +10,7 @@
 #include "tests/datamodel/EventLog.h"
 #include "tests/gui/Geometry.h"
 #include "tests/support/Gui.h"
+#include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -137,6 +138,15 @@ protected:
         EXPECT_TRUE(box->Create(gui.GetParent()));
     }
 
+    // A picture of the field, to compare.
+    std::string Look() {
+        gui.Run();
+        const std::filesystem::path file = folder.path / "look.png";
+        EXPECT_TRUE(gui.SavePicture(*box, file.string()));
+        return TemporaryFolder::Read(file);
+    }
+
+    const TemporaryFolder folder;
     DataModel::CCaptureText value{"abc"};
     std::unique_ptr<Widgets::CTextEditBoxBase> box = std::make_unique<Widgets::CTextEditBoxBase>(value);
     CEventLog log;
@@ -172,6 +182,77 @@ TEST_F(TextBox, CanWaitForTheEndOfTheEdit) {
     box->SetFocus(false);
     EXPECT_EQ(log.Take().find('v'), std::string::npos);
     EXPECT_FALSE(value.IsCaptured());
+}
+
+TEST_F(TextBox, TakesWhatWasDeleted) {
+    box->SetLiveUpdate(false);
+    box->SetFocus(true);
+    box->SelectAll();
+    gui.PressKey(EKeyCode::Delete);
+    box->SetFocus(false);
+    EXPECT_STREQ(value.GetValue(), "");
+}
+
+TEST_F(TextBox, ShowsASecretOnlyWhileItIsTyped) {
+    box->SetLiveUpdate(false);
+    box->SetSecret(true);
+    const std::string dots = Look();
+    value.SetValue("iiiiiiiiiiiiiiiii");
+    EXPECT_EQ(Look(), dots) << "any value looks the same";
+
+    box->SetFocus(true);
+    box->SetFocus(false);
+    EXPECT_STREQ(value.GetValue(), "iiiiiiiiiiiiiiiii") << "nothing was typed";
+    EXPECT_EQ(Look(), dots);
+    const std::function<void()> ends[] = {[&] { gui.PressKey(EKeyCode::Return); },
+                                          [&] { box->SetFocus(false); },
+                                          [&] { box->SetVisible(false), box->SetVisible(true); }};
+    for (const auto& end : ends) {
+        gui.Click(*box, {90, 10});
+        gui.Type("LL");
+        EXPECT_NE(Look(), dots);
+        end();
+        EXPECT_STREQ(value.GetValue(), "LL");
+        EXPECT_EQ(Look(), dots);
+    }
+}
+
+TEST_F(TextBox, LeadsToTheNextFieldWithTab) {
+    Widgets::CTextEditBoxBase hidden(value), next(value);
+    hidden.SetVisible(false);
+    next.SetPosition({0, 50});
+    ASSERT_TRUE(hidden.Create(gui.GetParent()));
+    ASSERT_TRUE(next.Create(gui.GetParent()));
+    box->SetFocus(true);
+    gui.PressKey(EKeyCode::Tab);
+    EXPECT_TRUE(next.HasFocus());
+    gui.PressKey(EKeyCode::Tab);
+    EXPECT_TRUE(box->HasFocus());
+}
+
+TEST_F(TextBox, HasTheFrameAndTheFontAsked) {
+    const auto createAgain = [&] {
+        box->Destroy();
+        ASSERT_TRUE(box->Create(gui.GetParent()));
+        gui.Run();
+    };
+    for (const bool bordered : {true, false}) {
+        box->SetBordered(bordered);
+        createAgain();
+        const auto look = [&](Core::C2DPoint point) { return gui.GetPixel(gui.GetParent(), point); };
+        EXPECT_EQ(look({0, 0}) != look({90, 11}), bordered);
+    }
+    Graphics::CFont font;
+    font.SetFaceName("DejaVu Sans");
+    std::string last;
+    for (const int height : {8, 16}) {
+        font.SetHeight(height);
+        box->SetFont(font);
+        createAgain();
+        const std::string picture = Look();
+        EXPECT_TRUE(picture != last) << height;
+        last = picture;
+    }
 }
 
 TEST_F(TextBox, ChangesTheCaseOfWhatIsTyped) {

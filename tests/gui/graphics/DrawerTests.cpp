@@ -114,6 +114,17 @@ TEST(ImageGraphics, DrawsOnceRepeatedOrStretched) {
     EXPECT_EQ(Show(drawer, {7, 5}, &area), CRows({".......", ".wwyww.", ".gbrgb.", ".wwyww.", "......."}));
     EXPECT_TRUE(drawer.HitTest({6, 4}));
 
+    // Many small ones are drawn as fewer large ones.
+    drawer.SetSize({200, 70});
+    const C2DRectangle far(120, 60, 80, 10);
+    const CRows tile{"rgb", "yww"};
+    const CRows rows = Show(drawer, {200, 70}, &far);
+    for (size_t y = 0; y < 70; ++y)
+        for (size_t x = 0; x < 200; ++x)
+            ASSERT_EQ(rows[y][x], y < 60 || x < 120 ? '.' : tile[y % 2][x % 3]) << x << ", " << y;
+    drawer.SetAlphaImage(*MakeImage({"r."}), nullptr, 255);
+    EXPECT_EQ(Show(drawer, {5, 1}), CRows({"r.r.r"}));
+
     drawer.SetDrawMode(CImageGraphics::Stretch);
     drawer.SetImage(*MakeImage({"r"}), nullptr);
     EXPECT_EQ(Show(drawer, {3, 2}), CRows({"rrr", "rrr"}));

@@ -87,20 +87,29 @@ TEST(LightWidgetAdapter, RoutesTheMouse) {
          {'G', root, true, "rGrL"},
          {'G', root, true, "rG"},
          {'G', red, true, "rErG"},
-         {'d', green, true, "gdr-g+"},
+         {'d', green, true, "rLgEgdr-g+"},
          {'u', red, true, "gugc"},
          {'U', red, false, "gUgC"},
          {'G', red, false, ""}},
         // Released outside.
-        {{'D', red, true, "rDr+"},
+        {{'D', red, true, "rErDr+"},
          {'U', root, false, "rUrC"},
          {'C', root, false, ""},
          {'M', root, false, "rLwE"}},
+        // A press without a move: what was under the mouse before is left.
+        {{'D', root, true, "wEwDw+"},
+         {'G', green, true, "wG"},
+         {'U', green, false, "wUwC"},
+         {'D', green, true, "wLgEgDw-g+"},
+         {'U', green, false, "gUgC"},
+         {'M', root, false, "gLwE"}},
+        // Something else took the release.
+        {{'D', red, true, "rErDr+"}, {'M', red, false, "r-r+rM"}, {'G', red, true, ""}},
         // Double clicks go to what lies under the pointer; the wheel follows the focus.
         {{'W', red, false, ""},
          {'B', green, false, "gB"},
          {'b', green, false, "gb"},
-         {'d', red, true, "rdr+"},
+         {'d', red, true, "rErdr+"},
          {'u', red, false, "rurc"},
          {'W', green, false, "rW"}},
     };
@@ -159,6 +168,40 @@ TEST(LightWidgetAdapter, HasTheSizeAndTheStateOfTheRoot) {
     EXPECT_EQ(tree.root->GetSize(), C2DSize(50, 60));
     tree.root->Enable(false);
     EXPECT_FALSE(tree.host->IsEnabled());
+}
+
+TEST(LightWidgetAdapter, LetsGoOfWidgetsThatAreHidden) {
+    const struct {
+        const char* name;
+        std::function<void(Tree&)> change;
+        bool isReleased;
+    } cases[] = {
+        {"hidden", [](Tree& tree) { tree.blue->SetVisible(false); }, true},
+        {"hidden with its parent", [](Tree& tree) { tree.green->SetVisible(false); }, true},
+        {"neighbour hidden", [](Tree& tree) { tree.red->SetVisible(false); }, false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        Tree tree;
+        tree.Send('D', {35, 20}, true);
+        c.change(tree);
+        EXPECT_EQ(std::exchange(tree.log, {}), c.isReleased ? "bLb-" : "");
+        EXPECT_EQ(tree.root->GetInputManager()->GetCapture() == tree.blue, !c.isReleased);
+        tree.blue->SetFocus(true);
+        EXPECT_EQ(tree.blue->HasFocus(), !c.isReleased) << "nor does it take the focus now";
+        tree.log.clear();
+        EXPECT_EQ(tree.Send('W', {35, 20}), c.isReleased ? "" : "bW");
+    }
+}
+
+// It may be enabled again in the middle of a press.
+TEST(LightWidgetAdapter, TellsDisabledWidgetsOnlyWhatEnds) {
+    Tree tree;
+    tree.Send('D', {35, 20}, true);
+    tree.blue->Enable(false);
+    EXPECT_EQ(tree.Send('G', {35, 20}, true) + tree.Send('W', {35, 20}), "");
+    EXPECT_TRUE(tree.blue->HasFocus());
+    EXPECT_EQ(tree.Send('U', {35, 20}), "bU") << "and no click";
 }
 
 // What leaves the tree has no part in its input any more, and hears of it while it still can.

@@ -2,6 +2,7 @@
 #include "gui/widgets/CurveOverTimeColorMap.h"
 #include "gui/widgets/SurfaceColorMap.h"
 
+#include "gui/graphics/Region.h"
 #include "tests/core/system/Fakes.h"
 #include "tests/datamodel/EventLog.h"
 #include "tests/gui/widgets/Graphs.h"
@@ -88,6 +89,22 @@ TEST_F(SurfaceColorMap, ShowsTheSurfaceFromAbove) {
     evaluations = 0;
     Show(map);
     EXPECT_EQ(evaluations, 3 * 2);
+
+    // A part that is painted again looks as before, and costs no more than it is large.
+    map.SetSampleRate(1);
+    map.SetSize({60, 40});
+    const CRows whole = Show(map);
+    const Core::C2DRectangle area(20, 10, 5, 4);
+    evaluations = 0;
+    const CRows part = Graphics::Draw(map.GetSize(), [&](auto& target) {
+        const Graphics::CSimple2DRegion region(area);
+        map.Draw(target, &region);
+    });
+    EXPECT_LE(evaluations, 8 * 7);
+    for (size_t y = 0; y < whole.size(); ++y)
+        for (size_t x = 0; x < whole[y].size(); ++x)
+            EXPECT_EQ(part[y][x],
+                      area.Contains({static_cast<int>(x), static_cast<int>(y)}) ? whole[y][x] : '.');
 }
 
 TEST_F(SurfaceColorMap, RepaintsForTheSurfaceOnly) {
