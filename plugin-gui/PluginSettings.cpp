@@ -171,10 +171,7 @@ void CAudioPluginSkinGUI::SaveGlobalSettings() {
 bool CAudioPluginSkinGUI::ChooseEditedSkin(bool useGlobal, const std::string& file) {
     const std::string oldFile = GetSkinFile();
     const bool isOther = file != oldFile && skinWindow_.IsCreated();
-    if (isOther)
-        ChooseUsersSkin(useGlobal, file);
-    else
-        ChooseSkin(useGlobal, oldFile);
+    ChooseUsersSkin(useGlobal, isOther ? file : oldFile);
     return isOther;
 }
 

@@ -45,7 +45,7 @@ void RegisterPluginSlots(AppEngine::CGUISkinWindow& window, Core::ICommand& chan
     if (preferences) surroundings.preferences = std::make_shared<PluginHost::CSlotPreferences>(*preferences);
     surroundings.chosenFiles = chosenFiles;
     surroundings.makeEditor = [](IAudioPlugin& plugin, const char* skinFile) {
-        return std::make_unique<CGenericEditor>(plugin, skinFile);
+        return System::MayVisit(skinFile) ? std::make_unique<CGenericEditor>(plugin, skinFile) : nullptr;
     };
     AppEngine::CSkinModelFactory& factory = window.GetModelFactory();
     factory.UnregisterCustomActionFactory(type);

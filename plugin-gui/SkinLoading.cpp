@@ -45,7 +45,8 @@ void CAudioPluginSkinGUI::ChooseSkin(bool useGlobal, const std::string& file) {
 }
 
 void CAudioPluginSkinGUI::ChooseUsersSkin(bool useGlobal, const std::string& file) {
-    chosenFiles_->Add(file.c_str());
+    // A folder, half typed, would bring all that is in it.
+    if (System::CFilePath::IsFile(file.c_str())) chosenFiles_->Add(file.c_str());
     ChooseSkin(useGlobal, file);
 }
 

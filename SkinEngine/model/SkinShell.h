@@ -6,10 +6,13 @@
 // no target may be a program itself.
 namespace Brisk::AppEngine {
 
-// A web page, a mail, a folder or a document.
-bool IsHarmlessTarget(const std::string& target);
+// What to open for a web page, a mail, a folder or a document: of the latter two the place behind all links.
+// Empty for everything else.
+std::string FindHarmlessTarget(const std::string& target);
 
-// Does nothing unless the user asked for it just now and the target is harmless.
+// These do nothing unless the user asked for it just now and the target is harmless.
 void OpenForUser(const std::string& target);
+// In its folder, which the application shows: the system's file manager.
+void ShowForUser(const std::string& target, const std::string& application);
 
 } // namespace Brisk::AppEngine

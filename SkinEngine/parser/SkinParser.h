@@ -88,6 +88,8 @@ public:
 private:
     class CFileReader;
 
+    static constexpr const char* NoAccess = ": skins may not read this file";
+
     class CPublicState : public virtual Serialization::ISerializable {
     public:
         explicit CPublicState(CSkinParser& parser) : parser_(parser) {}
@@ -162,6 +164,8 @@ private:
     bool OnRepeatEnd();
     bool ReadIntAttribute(const Containers::IConstNamedAttributes& attributes, const char* name, int& value);
 
+    // As the function of Containers, from the root folder. An empty path for what the skin may not read.
+    char* GetPathAttribute(const Containers::IConstNamedAttributes& attributes, const char* name) const;
     char* FindExistingFile(const Containers::IConstNamedAttributes& attributes,
                            const std::vector<const char*>& parts);
 

@@ -35,12 +35,12 @@ Core::CCharString FormatNumber(double value) {
 } // namespace
 
 bool CSkinParser::OnIncludeBegin(const Containers::IConstNamedAttributes& attributes) {
-    const Core::CCharString path(Containers::GetPathAttribute(attributes, "file", GetRootFolder()), true);
+    const Core::CCharString path(GetPathAttribute(attributes, "file"), true);
     return Include(path.GetString());
 }
 
 bool CSkinParser::OnIncludeOnceBegin(const Containers::IConstNamedAttributes& attributes) {
-    const Core::CCharString path(Containers::GetPathAttribute(attributes, "file", GetRootFolder()), true);
+    const Core::CCharString path(GetPathAttribute(attributes, "file"), true);
     return !includedOnce_.insert(path).second || Include(path.GetString());
 }
 

@@ -1,5 +1,6 @@
 #include "SkinEngine/parser/SkinParser.h"
 
+#include "core/system/ChosenFiles.h"
 #include "core/system/FilePath.h"
 
 namespace Brisk::AppEngine {
@@ -23,13 +24,25 @@ bool CSkinParser::FileExists(const char* path) {
     return fileCache_[path] = System::CFilePath::Exists(path);
 }
 
+// To look for a file on a server of the skin's choice would sign in there.
+char* CSkinParser::GetPathAttribute(const Containers::IConstNamedAttributes& attributes,
+                                    const char* name) const {
+    using System::CFilePath;
+    std::unique_ptr<char[]> path(Containers::GetPathAttribute(attributes, name, GetRootFolder()));
+    if (!path || System::MayVisit(path.get()) ||
+        CFilePath::GetServer(path.get()) == CFilePath::GetServer(GetRootFolder()))
+        return path.release();
+    Log(0, path.get() + std::string(NoAccess));
+    return new char[1]{};
+}
+
 char* CSkinParser::GetFileAttribute(const Containers::IConstNamedAttributes& attributes, const char* name,
                                     const char* suffix, const char* fallback) const {
     const std::string full = std::string(name) + (suffix ? suffix : "");
-    char* const path = Containers::GetPathAttribute(attributes, full.c_str(), GetRootFolder());
+    char* const path = GetPathAttribute(attributes, full.c_str());
     if (path || !fallback || !attributes.GetValue(name)) return path;
     System::CFilePath variant;
-    variant.Adopt(Containers::GetPathAttribute(attributes, name, GetRootFolder()));
+    variant.Adopt(GetPathAttribute(attributes, name));
     variant.InsertBeforeExtension(fallback);
     return variant.Detach();
 }

@@ -2,7 +2,6 @@
 
 #include "core/system/FilePath.h"
 #include "core/system/FileReader.h"
-#include "core/system/RealPath.h"
 #include "core/system/SpecialFolders.h"
 #include "core/system/SystemInfo.h"
 
@@ -182,8 +181,11 @@ bool CSkinParser::ParseFile(const char* path) {
 // The reader gives up at a fatal error. Elements that a broken file left open must not swallow the rest of
 // what is around it.
 bool CSkinParser::Include(const char* path) {
-    // Templates could make elements of any XML file.
-    if (System::IsUserSetting(path)) return Fail(path + std::string(": skins may not read this file"));
+    // Templates could make elements of any XML file. Skins share files with those beside them.
+    System::CFilePath skins(GetRootFolder());
+    skins.GoToParent();
+    if (System::IsUserSetting(path, GetRootFolder()) && System::IsUserSetting(path, skins.GetString()))
+        return Fail(path + std::string(NoAccess));
     const size_t openElements = openElements_.size();
     const int depth = depth_;
     const int replayDepth = replayDepth_;

@@ -1,7 +1,7 @@
 #include "SkinEngine/model/LinkedObject.h"
 #include "SkinEngine/model/SkinShell.h"
 #include "SkinEngine/ui/UIElements.h"
-#include "core/system/ChosenPaths.h"
+#include "core/system/ChosenFiles.h"
 #include "core/system/FilePath.h"
 #include "core/system/Shell.h"
 #include "core/system/UserAction.h"
@@ -42,9 +42,10 @@ public:
     void Execute() override {
         const GUI::CLifetime::CWatch watch(lifetime_);
         Core::CCharString path;
-        const bool isChosen = Choose(path_ ? GetText(*path_) : std::string(), path);
+        const std::string current = path_ ? GetText(*path_) : std::string();
+        const bool isChosen = Choose(System::MayVisit(current.c_str()) ? current : "", path);
         if (!isChosen || watch.IsOver() || !path_) return;
-        System::AddChosenPath(path.GetString());
+        System::CChosenFiles::OfThisSession().Add(path.GetString());
         const System::CUserAction choice;
         path_->SetValue(path.GetString());
     }
@@ -221,15 +222,16 @@ public:
         // The action may end while the user is asked.
         const std::string url = url_.Get(), application = application_.Get();
         if (application.empty()) return OpenForUser(url);
-        if (!System::CUserAction::IsRunning()) return;
-        if (System::IsFileManager(application) || IsWanted(url, application))
-            System::ShellOpen(url, application);
+        if (System::IsFileManager(application)) return ShowForUser(url, application);
+        if (!System::CUserAction::IsRunning() || !System::MayVisit(application.c_str())) return;
+        const std::string target = FindHarmlessTarget(url);
+        if (target.empty() == url.empty() && IsWanted(target, application))
+            System::ShellOpen(target, application);
     }
 
 private:
     // Any program can be named, and many run what they are given: the skin has no say in that.
     static bool IsWanted(const std::string& url, const std::string& application) {
-        if (!url.empty() && !IsHarmlessTarget(url)) return false;
         const std::string question = "This skin wants to start the application \"" + application + "\"" +
                                      (url.empty() ? "" : " with \"" + url + "\"") +
                                      ".\nStart it only if you know what it is for.";
@@ -258,10 +260,10 @@ public:
     }
     void Unlink() override { url_.Unlink(); }
     void Execute() override {
-        if (url_.Get().empty()) return;
-        System::CFilePath path(url_.Get().c_str());
-        if (!System::CFilePath::IsFolder(path.GetString()) || !IsHarmlessTarget(path.GetString()))
-            path.GoToParent();
+        const std::string& url = url_.Get();
+        if (url.empty() || !System::MayVisit(url.c_str())) return;
+        System::CFilePath path(url.c_str());
+        if (!System::CFilePath::IsFolder(FindHarmlessTarget(url).c_str())) path.GoToParent();
         OpenForUser(path.GetString());
     }
 

@@ -5,9 +5,15 @@
 #include "core/system/FileReader.h"
 #include "core/system/FileWriter.h"
 
+#include <algorithm>
 #include <sstream>
 
 namespace Brisk::System {
+
+CChosenFiles& CChosenFiles::OfThisSession() {
+    static CChosenFiles files;
+    return files;
+}
 
 // One path a line.
 void CChosenFiles::Read() const {
@@ -35,10 +41,19 @@ void CChosenFiles::Add(const char* path) {
 }
 
 bool CChosenFiles::Has(const char* path) const {
-    const std::string file = CFilePath::Resolve(path);
+    const auto isKnown = [&] {
+        return std::any_of(files_.begin(), files_.end(), [&](const std::string& known) {
+            return CFilePath::IsInside(path, known.c_str());
+        });
+    };
     const Core::CAutoLock lock(lock_);
-    if (files_.count(file) == 0) Read();
-    return files_.count(file) > 0;
+    if (isKnown()) return true;
+    Read();
+    return isKnown();
+}
+
+bool MayVisit(const char* path) {
+    return CFilePath::GetServer(path).empty() || CChosenFiles::OfThisSession().Has(path);
 }
 
 } // namespace Brisk::System

@@ -7,15 +7,18 @@
 
 namespace Brisk::System {
 
-// The files that the user picked on this machine himself. What a song or a preset names is not loaded for
-// that alone, since anybody may have written it: it lies in a folder for such files, or here. All processes
-// of the user share the list. Any thread.
+// The files and folders that the user picked on this machine himself, and what lies in them. What a song, a
+// preset or a skin names is not used for that alone, since anybody may have written it: it lies in a folder
+// for such files, or here. All processes of the user share the list. Any thread.
 class CChosenFiles {
 public:
     // Where the list is kept; without a file it ends with the object.
     explicit CChosenFiles(std::string listFile = "") : listFile_(std::move(listFile)) {}
     CChosenFiles(const CChosenFiles&) = delete;
     CChosenFiles& operator=(const CChosenFiles&) = delete;
+
+    // What he picked for skins while this module is loaded. It says nothing about what may be run.
+    static CChosenFiles& OfThisSession();
 
     void Add(const char* path);
     bool Has(const char* path) const;
@@ -29,5 +32,9 @@ private:
     // As CFilePath::Resolve gives them.
     mutable std::set<std::string> files_;
 };
+
+// Whether to look at a path that a skin or a state brings. To look at one on the network tells its server who
+// the user is, so that takes his choice in this session.
+bool MayVisit(const char* path);
 
 } // namespace Brisk::System

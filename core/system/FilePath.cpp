@@ -145,9 +145,17 @@ bool CFilePath::MakeRelative(const char* base) {
 }
 
 bool CFilePath::IsInside(const char* path, const char* folder) {
-    const std::string base = Resolve(folder);
-    const std::string start = WithTrailingSeparator(base);
-    return !base.empty() && Resolve(path).compare(0, start.size(), start) == 0;
+    const std::string inner = Resolve(path), outer = Resolve(folder);
+    if (inner.empty() || outer.empty()) return false;
+    const std::string end = WithTrailingSeparator(outer);
+    const std::string start = WithTrailingSeparator(inner).substr(0, end.size());
+    return hasDrives ? EqualInAnyCase(start, end) : start == end;
+}
+
+std::string CFilePath::GetServer(const char* path) {
+    const std::string text = Normalized(path ? path : "");
+    const bool isOnNetwork = hasDrives && text.size() > 1 && text[0] == separator && text[1] == separator;
+    return isOnNetwork ? text.substr(0, text.find(separator, 2)) : "";
 }
 
 bool CFilePath::CreateFolderRecursive(const char* path) {

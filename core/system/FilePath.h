@@ -56,12 +56,14 @@ public:
     // True also when the folder exists already. The parent must exist, except on Windows.
     static bool CreateFolder(const char* path);
     static bool CreateFolderRecursive(const char* path);
-    // Where a file lies that need not be there yet, for comparing paths: without links and ".." and, where
-    // the system does not care, in lower case. Network paths are not looked at, for that would sign in at a
-    // server of anybody's choice. Empty when there is no telling.
+    // The absolute path behind links and dots. The last components may be missing, as those of a new file.
+    // Empty when there is no telling, and for a link to nothing. Network paths are not looked at, for that
+    // would sign in at a server of anybody's choice.
     static std::string Resolve(const char* path);
-    // Somewhere below the folder, as far as that can be told.
+    // The folder itself or something in it, wherever links lead.
     static bool IsInside(const char* path, const char* folder);
+    // With which a network path starts: \\server. Empty for others, and where the system has no such paths.
+    static std::string GetServer(const char* path);
     // Only Windows has the rest. The first two replace an existing destination.
     static bool CopyFile(const char* source, const char* destination);
     static bool CopyFolder(const char* source, const char* destination);

@@ -1,37 +1,26 @@
 #include "extensions/angelscript/ScriptFiles.h"
 
-#include "core/system/ChosenPaths.h"
+#include "core/system/ChosenFiles.h"
 #include "core/system/FilePath.h"
-#include "core/system/RealPath.h"
+#include "core/system/SpecialFolders.h"
 
 #include <angelscript.h>
 #include <angelscript/scriptfile.h>
-
-#include <filesystem>
 
 namespace Brisk::AngelScriptEngine {
 
 using namespace AngelScript;
 
-namespace {
-
-// A pipe or a device would keep the host waiting.
-bool IsSpecial(const std::string& path) {
-    std::error_code error;
-    const auto type = std::filesystem::status(path, error).type();
-    using Type = std::filesystem::file_type;
-    return type == Type::fifo || type == Type::character || type == Type::block || type == Type::socket;
-}
-
-} // namespace
-
-std::string CScriptFiles::Find(const std::string& path) const {
-    System::CFilePath file(path.c_str());
+std::string CScriptFiles::Find(const std::string& name) const {
+    System::CFilePath file(name.c_str());
     if (HasFolder()) file.MakeAbsolute(folder_.c_str());
+    const std::string found = System::CFilePath::Resolve(file.GetString());
+    const char* const path = found.c_str();
     const bool isInReach =
-        System::LeadsInto(file.GetString(), folder_) || System::IsChosenPath(file.GetString());
-    const std::string found = isInReach ? System::GetRealPath(file.GetString()) : "";
-    return System::IsUserSetting(found) || IsSpecial(found) ? "" : found;
+        System::CFilePath::IsInside(path, folder_.c_str()) || System::CChosenFiles::OfThisSession().Has(path);
+    if (!isInReach || System::IsUserSetting(path, folder_.c_str())) return {};
+    // A pipe or a device would keep the host waiting.
+    return System::CFilePath::Exists(path) && !System::CFilePath::IsFile(path) ? "" : found;
 }
 
 int CScriptFiles::Open(CScriptFile& file, const std::string& path, const std::string& mode) {

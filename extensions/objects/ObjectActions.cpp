@@ -3,6 +3,7 @@
 #include "core/serialization/NamedValue.h"
 #include "core/serialization/ObjectClipboard.h"
 #include "core/serialization/XmlDataObject.h"
+#include "core/system/ChosenFiles.h"
 #include "core/system/FilePath.h"
 #include "extensions/objects/ObjectContent.h"
 #include "gui/core/FileDialog.h"
@@ -129,7 +130,7 @@ public:
           types_(attributes.GetValue("file_types") ? attributes.GetValue("file_types") : "*") {}
 
     std::string Ask(GUI::Dialogs::CFileDialog& dialog) const {
-        if (!folder_.IsEmpty()) {
+        if (!folder_.IsEmpty() && System::MayVisit(folder_.GetString())) {
             if (!System::CFilePath::Exists(folder_.GetString()))
                 System::CFilePath::CreateFolderRecursive(folder_.GetString());
             dialog.SetDefaultFolder(folder_.GetString());

@@ -1,5 +1,6 @@
 #include "gui/core/GUIUtils.h"
 
+#include "core/system/FilePath.h"
 #include "gui/core/Cursor.h"
 #include "gui/core/Native.h"
 #include "gui/core/WidgetBase.h"
@@ -66,7 +67,9 @@ int ShowMessageBox(const CMessageBoxDescription& description) {
 NativeHandle GetCurrentCursor() { return Private::GetNativeCursor(); }
 void SetCurrentCursor(NativeHandle cursor) { Private::SetNativeCursor(cursor); }
 Core::C2DPoint GetMousePosition() { return Private::GetNativeMousePosition(); }
-NativeHandle LoadCursorFromFile(const char* path) { return Private::LoadNativeCursorFromFile(path); }
+NativeHandle LoadCursorFromFile(const char* path) {
+    return System::CFilePath::IsFile(path) ? Private::LoadNativeCursorFromFile(path) : nullptr;
+}
 NativeHandle GetSystemCursor(int kind) { return Private::GetNativeStandardCursor(kind); }
 Graphics::CRGBColor GetSystemColor(int kind) { return Private::GetSystemColor(kind); }
 

@@ -1,6 +1,7 @@
 #include "gui/graphics/FontManager.h"
 
 #include "core/StringHash.h"
+#include "core/system/FilePath.h"
 #include "gui/graphics/SystemGraphics.h"
 
 namespace Brisk::Graphics {
@@ -22,7 +23,9 @@ void CFontManager::ReleaseFont(const IFontDescription& description) {
     if (position != fonts_.end() && --position->second.users == 0) fonts_.erase(position);
 }
 
-bool CFontManager::AddFontFile(const char* path) { return path && SystemFont::AddFile(path); }
+bool CFontManager::AddFontFile(const char* path) {
+    return System::CFilePath::IsFile(path) && SystemFont::AddFile(path);
+}
 
 void CFontManager::RemoveFontFile(const char* path) {
     if (path) SystemFont::RemoveFile(path);

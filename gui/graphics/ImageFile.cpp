@@ -116,7 +116,7 @@ NativeHandle LoadImageFromFile(const char* path, bool* hasAlpha) {
     bool unused;
     bool& translucent = hasAlpha ? *hasAlpha : unused;
     translucent = false;
-    if (!path || !*path) return nullptr;
+    if (!System::CFilePath::IsFile(path)) return nullptr;
     Core::CCharString extension;
     extension.Adopt(System::CFilePath(path).GetExtension());
     extension.ToLower();

@@ -50,7 +50,7 @@ bool CAUPluginPropertyValue::LoadPlugin(const CAUIdentity& identity, const char*
     return GetPlugin() != nullptr;
 }
 
-bool CAUPluginPropertyValue::LoadStoredPlugin(const System::CChosenFiles*) {
+bool CAUPluginPropertyValue::LoadStoredPlugin(System::CChosenFiles*) {
     if (GetPlugin()) return true;
     std::unique_ptr<Plugin::IAudioPlugin> unit = OpenUnit(pluginID_);
     if (!unit) return false;

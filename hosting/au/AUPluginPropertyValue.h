@@ -28,7 +28,7 @@ public:
     bool IsEqual(const IDynamicPropertyValue& other) const override;
     Core::CCharString GetPluginName() const override;
     // Units are found by their identity, among those that are installed.
-    bool LoadStoredPlugin(const System::CChosenFiles* chosenFiles) override;
+    bool LoadStoredPlugin(System::CChosenFiles* chosenFiles) override;
     void ConnectPreferences(Runtime::INamedObjectsFactory&) override {}
     void DisconnectPreferences() override {}
 

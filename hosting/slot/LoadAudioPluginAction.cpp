@@ -179,7 +179,7 @@ void CLoadAudioPluginAction::LoadStoredPlugin() {
     ConnectValue(*value);
     // The plug-in may run messages, in which the slot gets another value.
     const unsigned turn = propertyTurn_;
-    const std::shared_ptr<const System::CChosenFiles> chosenFiles = surroundings_.chosenFiles;
+    const std::shared_ptr<System::CChosenFiles> chosenFiles = surroundings_.chosenFiles;
     const bool isLoaded =
         Runtime::GetInterface<IAudioPluginPropertyValue>(*value)->LoadStoredPlugin(chosenFiles.get());
     if (isLoaded && property_ && turn == propertyTurn_) property_->SetValue(*value);

@@ -25,7 +25,7 @@ std::string CLoadAudioPluginAction::AskForFile(const CPluginFormat& format, cons
     dialog.SetTreatBundlesAsFolders(false);
     dialog.SetFileMustExist(true);
     const char* const userFolder = format.hasUserFolder && vstFolder_ ? vstFolder_->GetValue() : nullptr;
-    dialog.SetDefaultFolder(userFolder ? userFolder : format.defaultFolder);
+    dialog.SetDefaultFolder(userFolder && System::MayVisit(userFolder) ? userFolder : format.defaultFolder);
     dialog.AddFileType((std::string(format.fileType) + Architecture).c_str(),
                        (std::string("*.") + format.fileExtension).c_str());
     Core::CCharString path;

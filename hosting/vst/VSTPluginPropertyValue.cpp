@@ -98,11 +98,13 @@ bool CVSTPluginPropertyValue::LoadPlugin(const char* path, int32_t pluginID) {
     return GetPlugin() != nullptr;
 }
 
-bool CVSTPluginPropertyValue::LoadStoredPlugin(const System::CChosenFiles* chosenFiles) {
+bool CVSTPluginPropertyValue::LoadStoredPlugin(System::CChosenFiles* chosenFiles) {
     if (GetPlugin()) return true;
-    const Core::CCharString path = GetPath();
-    const bool isAllowed = !chosenFiles || CFilePath::IsInside(path, GetVSTPluginsPath()) ||
-                           CFilePath::IsInside(path, GetDefaultVSTPluginsPath()) || chosenFiles->Has(path);
+    const Core::CCharString path = GetPath(), userFolder = GetVSTPluginsPath();
+    // Skins can write this setting, so it is the user's only if he picked the folder.
+    if (chosenFiles && System::CChosenFiles::OfThisSession().Has(userFolder)) chosenFiles->Add(userFolder);
+    const bool isAllowed =
+        !chosenFiles || CFilePath::IsInside(path, GetDefaultVSTPluginsPath()) || chosenFiles->Has(path);
     CAdapter adapter = isAllowed ? CVSTPluginAdapter::LoadPlugin(path, pluginID_) : nullptr;
     if (!adapter) return false;
     SetPlugin(std::move(adapter), path, pluginID_);

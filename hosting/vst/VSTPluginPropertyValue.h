@@ -34,7 +34,7 @@ public:
     const void* GetConstInterface(const char* id) const override;
     IDynamicPropertyValue* Clone() const override { return new CVSTPluginPropertyValue(*this); }
     Core::CCharString GetPluginName() const override;
-    bool LoadStoredPlugin(const System::CChosenFiles* chosenFiles) override;
+    bool LoadStoredPlugin(System::CChosenFiles* chosenFiles) override;
     // Takes the string "vst_plugins_path", the user's folder.
     void ConnectPreferences(Runtime::INamedObjectsFactory& preferences) override;
     void DisconnectPreferences() override { pluginsPath_.reset(); }

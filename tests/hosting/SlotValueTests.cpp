@@ -40,7 +40,7 @@ public:
     CTestValue() = default;
     CTestValue(const CTestValue&) = default;
     Core::CCharString GetPluginName() const override { return {}; }
-    bool LoadStoredPlugin(const System::CChosenFiles*) override { return false; }
+    bool LoadStoredPlugin(System::CChosenFiles*) override { return false; }
     void ConnectPreferences(Runtime::INamedObjectsFactory&) override {}
     void DisconnectPreferences() override {}
     IDynamicPropertyValue* Clone() const override { return new CTestValue(*this); }

@@ -224,6 +224,27 @@ TEST_F(SettingsTest, ThePresetFollowsTheGlobalSettingsUntilItHasItsOwn) {
     EXPECT_TRUE(UsesGlobalInput());
 }
 
+// Wherever it lies: accepting it for the preset is the user's choice, also when it was there already.
+TEST_F(SettingsTest, ThePresetKeepsWhatWasTheGlobalSkin) {
+    IAudioPluginDefaultSettings& defaults = settings.GetDefaultSettings();
+    defaults.SetSkinFile(WriteSkin("elsewhere.xml", "OpenMenu", "OpenMenu", 60).c_str());
+    plugin.reset();
+    plugin = std::make_unique<CPlugin>(settings, probe);
+    ASSERT_TRUE(Open());
+    RunDialog(PresetSettingsItem, [&] {
+        gui.Click(*FindControls<CCheckBoxBase>(GetDialog())[0], {5, 5});
+        ClickButton("Ok");
+    });
+    Serialization::CMemDataObject state;
+    ASSERT_TRUE(plugin->host.plugin.Serialize(state));
+    plugin.reset();
+    defaults.SetSkinFile((folder.path / "Skins/default.xml").string().c_str());
+    plugin = std::make_unique<CPlugin>(settings, probe);
+    plugin->host.plugin.DeSerialize(state);
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(plugin->editor->GetSize(), Core::C2DSize(101, 60));
+}
+
 TEST_F(SettingsTest, TheHostMayCloseTheEditorBehindADialog) {
     RunDialog(PresetSettingsItem, [&] {
         ShowPage(1);

@@ -3,6 +3,8 @@
 
 #include <dirent.h>
 #include <errno.h>
+#include <memory>
+#include <stdlib.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -22,12 +24,20 @@ bool CFilePath::IsFile(const char* path) {
 
 std::string CFilePath::Resolve(const char* path) {
     if (!path || !*path) return {};
-    std::error_code error;
-    const std::filesystem::path full = std::filesystem::absolute(path, error);
-    CFilePath resolved(error ? "" : std::filesystem::weakly_canonical(full, error).c_str());
-    if (error) return {};
-    resolved.RemoveTrailingSeparators();
-    return resolved.GetString();
+    if (const std::unique_ptr<char, void (*)(void*)> real(realpath(path, nullptr), std::free); real)
+        return real.get();
+    if (errno != ENOENT) return {};
+    CFilePath missing(path);
+    missing.RemoveTrailingSeparators();
+    const std::string text = missing.GetString();
+    const size_t nameStart = text.rfind('/') + 1;
+    const std::string name = text.substr(nameStart);
+    struct stat status;
+    // Whoever writes to a link to nothing makes a file elsewhere.
+    if (name == "." || name == ".." || lstat(text.c_str(), &status) == 0) return {};
+    const std::string folder = Resolve(nameStart ? text.substr(0, nameStart).c_str() : ".");
+    if (folder.empty()) return {};
+    return (folder == "/" ? folder : folder + "/") + name;
 }
 
 bool CFilePath::CreateFolder(const char* path) {

@@ -18,8 +18,6 @@ std::string GetFullPath(const char* path) {
     return length < sizeof full ? std::string(full, length) : std::string();
 }
 
-constexpr char Network[] = "\\\\";
-
 // Opens a file, a folder or a device to ask about it, not to read it.
 HANDLE Look(const char* path) {
     constexpr DWORD Anybody = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
@@ -36,7 +34,7 @@ std::string GetFinalPath(const std::string& path) {
     CloseHandle(file);
     if (length == 0 || length >= sizeof text) return {};
     if (std::strncmp(text, Server, sizeof Server - 1) == 0)
-        return std::string(Network) + (text + sizeof Server - 1);
+        return R"(\\)" + std::string(text + sizeof Server - 1);
     return text + (std::strncmp(text, Local, sizeof Local - 1) == 0 ? sizeof Local - 1 : 0);
 }
 
@@ -67,23 +65,24 @@ bool CFilePath::IsFile(const char* path) {
 
 std::string CFilePath::Resolve(const char* path) {
     const std::string full = GetFullPath(path);
-    const bool isLocal = full.compare(0, sizeof Network - 1, Network) != 0;
-    Core::CCharString resolved(full.c_str());
+    CFilePath result(full.c_str());
     // The part that is there, and what may be made in it.
-    for (size_t end = full.size(); isLocal; end = full.rfind(Separator, end - 1)) {
+    for (size_t end = full.size(); GetServer(full.c_str()).empty(); end = full.rfind(Separator, end - 1)) {
         if (end == std::string::npos || end == 0) return {};
         std::string known = full.substr(0, end);
         if (known.back() == ':') known += Separator;
         CFilePath found(GetFinalPath(known).c_str());
-        if (!*found.GetString()) continue;
-        found.RemoveTrailingSeparators();
-        resolved = (found.GetString() + full.substr(end)).c_str();
-        break;
+        if (*found.GetString()) {
+            found.RemoveTrailingSeparators();
+            result = (found.GetString() + full.substr(end)).c_str();
+            break;
+        }
+        // Whoever writes to a link to nothing makes a file elsewhere.
+        if (Exists(known.c_str())) return {};
     }
-    resolved.ToLower();
-    CFilePath result(resolved);
     result.RemoveTrailingSeparators();
-    return result.GetString();
+    const std::string text = result.GetString();
+    return !text.empty() && text.back() == ':' ? text + Separator : text;
 }
 
 bool CFilePath::CreateFolder(const char* path) {
@@ -99,8 +98,7 @@ bool CFilePath::CopyFile(const char* source, const char* destination) {
 
 bool CFilePath::CopyFolder(const char* source, const char* destination) {
     // A folder that is copied into itself would never end.
-    if (!IsFolder(source) || Resolve(source) == Resolve(destination) || IsInside(destination, source))
-        return false;
+    if (!IsFolder(source) || IsInside(destination, source)) return false;
     CreateFolder(destination);
     if (!IsFolder(destination)) return false;
 

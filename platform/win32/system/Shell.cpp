@@ -1,4 +1,6 @@
 #include "core/system/Shell.h"
+
+#include "core/system/FilePath.h"
 #include "platform/win32/WindowsApi.h"
 
 #include <shellapi.h>
@@ -29,7 +31,10 @@ bool IsFileManager(const std::string& application) { return application == FileM
 bool ShellOpen(const std::string& target, const std::string& application) {
     const std::string argument = EncodeQuotes(target);
     if (application.empty()) {
-        Open(argument, nullptr);
+        // Without a separator "folder" may also mean "folder.exe" beside it.
+        CFilePath file(argument.c_str());
+        if (CFilePath::IsFolder(argument.c_str())) file.AddTrailingSeparator();
+        Open(file.GetString(), nullptr);
     } else {
         // The file manager shows the target in its folder.
         const char* const select = IsFileManager(application) ? "/select," : "";

@@ -41,24 +41,14 @@ TEST_F(ChosenFiles, AreThoseOfTheUserInEveryProcess) {
     EXPECT_FALSE(forgetful.Has(first.c_str()));
 }
 
-TEST_F(ChosenFiles, FoldersHoldOnlyWhatLiesInThem) {
-    Write("skins/mine/a.xml");
-    Write("skins2/a.xml");
-    const std::string base = folder_.path.string() + "/";
-    const struct {
-        const char *path, *folder;
-        bool isInside;
-    } cases[] = {{"skins/mine/a.xml", "skins/", true},
-                 {"skins/mine/new.xml", "skins", true},
-                 {"skins/./mine//a.xml", "skins2/../skins", true},
-                 {"skins", "skins", false},
-                 {"skins2/a.xml", "skins", false},
-                 {"skins/../skins2/a.xml", "skins", false},
-                 {"skins/no/../../skins2/a.xml", "skins", false}};
-    for (const auto& [path, folder, isInside] : cases)
-        EXPECT_EQ(CFilePath::IsInside((base + path).c_str(), (base + folder).c_str()), isInside) << path;
-    EXPECT_FALSE(CFilePath::IsInside((base + "skins").c_str(), ""));
-    EXPECT_FALSE(CFilePath::IsInside("", base.c_str()));
+TEST_F(ChosenFiles, ComeWithAllThatIsInAFolder) {
+    const std::string inner = Write("a/inner/first"), other = Write("ab/other");
+    CChosenFiles files(list_);
+    files.Add((folder_.path / "a").string().c_str());
+    const CChosenFiles next(list_);
+    EXPECT_TRUE(next.Has(inner.c_str()));
+    EXPECT_FALSE(next.Has(other.c_str()));
+    EXPECT_FALSE(next.Has((folder_.path / "a/../ab/other").string().c_str()));
 }
 
 } // namespace

@@ -2,8 +2,9 @@
 #include "core/system/FilePath.h"
 #include "core/system/FileReader.h"
 #include "core/system/ModuleLocation.h"
-#include "core/system/RealPath.h"
+#include "core/system/SpecialFolders.h"
 #include "tests/support/TemporaryFolder.h"
+#include "tests/support/UserFolders.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -57,12 +58,13 @@ TEST(FilePath, LinksAndDotsAreFollowed) {
                                                        {"inner", true},
                                                        {"inner/../new", true},
                                                        {"./inner/", true},
-                                                       {"", false},
-                                                       {".", false},
+                                                       {"", true},
+                                                       {".", true},
+                                                       {"./inner//none/a", true},
                                                        {"../other", false},
                                                        {"inner/../../other", false},
                                                        {"../folder2/a", false},
-                                                       {"none/a", false},
+                                                       {"none/../../folder2/a", false},
                                                        {"../folder/new", true}};
     std::error_code error;
     std::filesystem::create_symlink(temporary.path / "other", folder / "link", error);
@@ -70,13 +72,34 @@ TEST(FilePath, LinksAndDotsAreFollowed) {
     if (!error) {
         std::filesystem::create_symlink(temporary.path / "missing", folder / "broken");
         std::filesystem::create_directory_symlink(temporary.path, folder / "out");
-        for (const char* const link : {"link", "broken", "out/new", "out"})
+        for (const char* const link : {"link", "broken", "broken/", "broken/a", "out/new", "out"})
             cases.push_back({link, false});
         cases.push_back({"out/folder/new", true});
     }
     for (const auto& [path, isInside] : cases)
-        EXPECT_EQ(LeadsInto(folder.string() + Native("/") + Native(path), folder.string()), isInside) << path;
-    EXPECT_FALSE(LeadsInto((folder / "new").string(), ""));
+        EXPECT_EQ(CFilePath::IsInside((folder.string() + Native("/") + Native(path)).c_str(),
+                                      folder.string().c_str()),
+                  isInside)
+            << path;
+    const std::string behindLink = (folder / "out").string();
+    EXPECT_EQ(CFilePath::IsInside((folder / "new").string().c_str(), behindLink.c_str()), !error);
+    EXPECT_FALSE(CFilePath::IsInside((folder / "new").string().c_str(), ""));
+    EXPECT_FALSE(CFilePath::IsInside("", folder.string().c_str()));
+}
+
+TEST(SpecialFolders, SettingsAreNoSkinsOwn) {
+    const CUserFolders user;
+    const std::filesystem::path settings = GetUserAppDataFolder();
+    const std::filesystem::path skin = settings / "Host/Plug-Ins/Skin";
+    std::filesystem::create_directories(skin);
+    const auto isSetting = [&](const std::filesystem::path& path, const std::filesystem::path& folder) {
+        return IsUserSetting(path.string().c_str(), folder.string().c_str());
+    };
+    EXPECT_FALSE(isSetting(skin / "part.xml", skin));
+    EXPECT_TRUE(isSetting(skin / "../../accounts", skin));
+    EXPECT_TRUE(isSetting(settings / "accounts", settings));
+    EXPECT_TRUE(isSetting(settings / "accounts", settings.parent_path()));
+    EXPECT_FALSE(isSetting(settings.parent_path() / "part.xml", skin));
 }
 
 TEST(FilePath, NormalizeAndParent) {

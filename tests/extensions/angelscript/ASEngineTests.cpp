@@ -1,4 +1,4 @@
-#include "core/system/ChosenPaths.h"
+#include "core/system/ChosenFiles.h"
 #include "extensions/angelscript/ASEngine.h"
 #include "tests/support/TemporaryFolder.h"
 
@@ -172,8 +172,8 @@ TEST_F(ASEngine, ReachesFilesOfTheSkinAndOfTheUser) {
     std::filesystem::create_directories(temporary.path / "chosen");
     for (const char* const name : {"skin/own", "other", "chosen/file", "picked"})
         TemporaryFolder::Write((temporary.path / name).string(), "int a;");
-    System::AddChosenPath((temporary.path / "picked").string().c_str());
-    System::AddChosenPath((temporary.path / "chosen").string().c_str());
+    System::CChosenFiles::OfThisSession().Add((temporary.path / "picked").string().c_str());
+    System::CChosenFiles::OfThisSession().Add((temporary.path / "chosen").string().c_str());
     const std::string outside = temporary.path.generic_string() + "/";
     std::vector<std::pair<std::string, bool>> cases = {
         {"own", true},

@@ -353,6 +353,7 @@ TEST_F(SlotTest, GivesAStoredPluginItsSurroundings) {
         }
     };
     surroundings.preferences = std::make_shared<CPreferences>();
+    surroundings.chosenFiles->Add(VSTHost::CTestModule::GetFolder().c_str());
     const VSTHost::CTestModule module("Effect");
     Serialization::CMemDataObject state;
     state.WriteString("path", "Effect");

@@ -21,6 +21,8 @@ using Serialization::CXmlDataObject;
 // A user whose plug-ins lie in a folder of the test.
 class VSTPluginPropertyValue : public testing::Test, public virtual Runtime::INamedObjectsFactory {
 protected:
+    VSTPluginPropertyValue() { chosenFiles_.Add(folder_.path.string().c_str()); }
+
     void* CreateObject(const char* name, const char* interfaceId) override {
         const bool known = std::strcmp(name, "vst_plugins_path_x64") == 0 &&
                            std::strcmp(interfaceId, DataModel::Objects::ICaptureString::InterfaceId) == 0;
@@ -247,6 +249,20 @@ TEST_F(VSTPluginPropertyValue, LoadsOnlyWhatIsInstalledOrChosen) {
     EXPECT_FALSE(isLoaded(wayOut));
     chosenFiles_.Add(planted.c_str());
     EXPECT_TRUE(isLoaded(name));
+}
+
+// A skin can write the setting, too.
+TEST_F(VSTPluginPropertyValue, LoadsFromAFolderThatTheUserPicked) {
+    Install("Effect", "Echo");
+    CMemDataObject state;
+    state.WriteString("path", "Echo");
+    const std::unique_ptr<CVSTPluginPropertyValue> value = Make();
+    ASSERT_TRUE(value->DeSerialize(state));
+    System::CChosenFiles remembered;
+    EXPECT_FALSE(value->LoadStoredPlugin(&remembered));
+    System::CChosenFiles::OfThisSession().Add(folder_.path.string().c_str());
+    EXPECT_TRUE(value->LoadStoredPlugin(&remembered));
+    EXPECT_TRUE(remembered.Has(folder_.path.string().c_str())) << "in later sessions";
 }
 
 TEST_F(VSTPluginPropertyValue, TakesChanges) {

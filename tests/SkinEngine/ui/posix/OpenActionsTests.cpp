@@ -20,8 +20,10 @@ protected:
 TEST_F(OpenActions, OpenPagesFoldersAndDocuments) {
     const std::string program = inside + "/run.sh";
     const std::string document = inside + "/Read me.PDF";
-    for (const std::string& written : {program, document})
+    const std::string note = inside + "/note.txt";
+    for (const std::string& written : {program, document, note})
         TemporaryFolder::Write(written, "");
+    std::filesystem::create_symlink(note, inside + "/start.desktop");
     std::filesystem::create_symlink(program, inside + "/link.pdf");
     std::filesystem::create_directories(folder.path / "Some.app" / "Contents");
     std::filesystem::create_symlink(inside + "/Some.app", inside + "/folder");
@@ -35,6 +37,9 @@ TEST_F(OpenActions, OpenPagesFoldersAndDocuments) {
         {"type='OpenUrl' url='mailto:a@b.c'", "<mailto:a@b.c>"},
         {"type='OpenUrl' url='http://a.b/c' url_string_id='text'", "<http://d.e/>"},
         {"type='OpenUrl' url='" + document + "'", "<" + document + ">"},
+        {"type='OpenUrl' url='mailto:a@b.c?Subject=x&amp;body=y'", "<mailto:a@b.c?Subject=x&body=y>"},
+        // By what it is, not by the name of the link.
+        {"type='OpenUrl' url='" + inside + "/start.desktop'", "<" + note + ">"},
         {"type='OpenUrl' url='" + inside + "/a' application='Finder'", "<" + inside + ">"},
         {"type='OpenDirectory' url='" + inside + "'", "<" + inside + ">"},
         {"type='OpenDirectory' url='" + program + "'", "<" + inside + ">"},
@@ -46,6 +51,12 @@ TEST_F(OpenActions, OpenPagesFoldersAndDocuments) {
         {"type='OpenUrl' url='" + inside + "/Some.app/.'", "nothing"},
         {"type='OpenUrl' url='" + inside + "/folder/'", "nothing"},
         {"type='OpenUrl' url='file://" + program + "'", "nothing"},
+        {"type='OpenUrl' url='file://" + program + "/a' application='Finder'", "nothing"},
+        {"type='OpenUrl' url='" + program + "/a' application='Finder'", "nothing"},
+        {"type='OpenUrl' url='JavaScript:alert(1)'", "nothing"},
+        {"type='OpenUrl' url='http://a&#10;--help'", "nothing"},
+        {"type='OpenUrl' url='mailto:a@b.c?subject=x&amp;attach=/etc/passwd'", "nothing"},
+        {"type='OpenUrl' url='mailto:a@b.c?%61ttach=/etc/passwd'", "nothing"},
         {"type='OpenUrl' url='smb://a/b'", "nothing"},
         {"type='OpenUrl' url='--help'", "nothing"},
         {"type='OpenUrl' url='" + program + "' application='sh'", "nothing"},

@@ -23,17 +23,5 @@ TEST(SpecialFiles, AreNotRead) {
     }
 }
 
-TEST(SpecialFiles, LinksLeadOutOfAFolder) {
-    const TemporaryFolder folder;
-    const std::filesystem::path inside = folder.path / "inside", outside = folder.path / "outside";
-    std::filesystem::create_directories(inside);
-    std::filesystem::create_directories(outside);
-    TemporaryFolder::Write(outside / "file", "");
-    std::filesystem::create_symlink(outside, inside / "link");
-    EXPECT_FALSE(CFilePath::IsInside((inside / "link/file").c_str(), inside.c_str()));
-    EXPECT_TRUE(CFilePath::IsInside((inside / "link/file").c_str(), outside.c_str()));
-    EXPECT_TRUE(CFilePath::IsInside((outside / "file").c_str(), (inside / "link").c_str()));
-}
-
 } // namespace
 } // namespace Brisk::System

@@ -1,3 +1,4 @@
+#include "core/system/ChosenFiles.h"
 #include "core/system/DirectoryWalker.h"
 #include "core/system/FileLock.h"
 #include "core/system/FilePath.h"
@@ -45,6 +46,11 @@ TEST(WindowsFilePath, ComparesWhereFilesLie) {
     EXPECT_FALSE(CFilePath::IsInside("\\\\nobody\\share\\skins\\..\\a.xml", "\\\\nobody\\share\\skins"));
     EXPECT_FALSE(CFilePath::IsInside("//nobody/share/a.xml", base.c_str()));
     EXPECT_FALSE(CFilePath::IsFile("NUL"));
+    for (const char* const path : {"\\\\nobody\\share\\a", "//nobody/share/a", "/\\nobody/share"}) {
+        EXPECT_EQ(CFilePath::GetServer(path), "\\\\nobody") << path;
+        EXPECT_FALSE(MayVisit(path)) << path;
+    }
+    EXPECT_TRUE(MayVisit(base.c_str()));
 }
 
 // Paths are in the code page of the system, files are found by what they are called there.
