@@ -65,7 +65,11 @@ bool IsParamValueFormat(const char* format) {
     at += std::strspn(at, "-+ #0");
     if (!skipNumber()) return false;
     if (*at == '.' && (++at, !skipNumber())) return false;
-    return *at && std::strchr("fFeEgGaA", *at) && !std::strchr(at, '%');
+    if (!*at || !std::strchr("fFeEgGaA", *at)) return false;
+    // Behind the number only "%%", which is a percent sign.
+    while ((at = std::strchr(at, '%')) && at[1] == '%')
+        at += 2;
+    return !at;
 }
 
 CParamValueToText::CParamValueToText(const char* valueFormat, bool useUnitPrefixes, const char* textTemplate)

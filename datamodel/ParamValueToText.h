@@ -27,7 +27,8 @@ public:
 Core::CCharString GetValueText(const IParamValueToText& converter, double value);
 
 // Whether a printf format holds one conversion of a floating-point number, with flags, width and precision of
-// at most three digits each, and no other. Formats come from skins, so nothing else may reach printf.
+// at most three digits each, and no other but "%%" behind it. Formats come from skins, so nothing else may
+// reach printf.
 bool IsParamValueFormat(const char* format);
 
 // Prints the value with a printf format and puts it into a text template: "{value}" stands for the number and

@@ -125,7 +125,7 @@ bool ReadCondition(CSkinModelFactory& factory, const Attributes& attributes, CAc
     auto* const formula = Math::CFormulaFactory().CreateParametrizedConstant(text);
     if (!formula) return factory.Fail("Cannot create action trigger, invalid condition formula.");
     auto condition = std::make_unique<CFormulaParam>(formula);
-    ConnectFormulaNames(factory, condition.get(), *formula);
+    ConnectFormulaNames(factory, nullptr, condition.get(), *formula);
     trigger.SetCondition(std::move(condition));
     return true;
 }

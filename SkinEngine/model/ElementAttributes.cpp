@@ -1,6 +1,8 @@
 #include "SkinEngine/model/AttributeKeywords.h"
 #include "SkinEngine/model/SkinModelFactory.h"
 
+#include <cctype>
+
 namespace Brisk::AppEngine {
 namespace {
 
@@ -32,7 +34,9 @@ bool CSkinModelFactory::ReadValueFormat(CParamValueToText& target,
                                         const Containers::IConstNamedAttributes& attributes) const {
     if (const char* const value = attributes.GetValue("value_format")) {
         const std::string format = "%" + std::string(value) + "f";
-        if (IsParamValueFormat(format.c_str()))
+        // The conversion is not the author's to choose.
+        const bool isConversion = std::isalpha(static_cast<unsigned char>(*value));
+        if (!isConversion && IsParamValueFormat(format.c_str()))
             target.SetValueFormat(format.c_str());
         else
             Warn(std::string(parser_->GetCurrentElementName()) + ", '" + value +

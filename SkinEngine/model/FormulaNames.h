@@ -28,16 +28,23 @@ bool ExposeFormulaNames(CSkinModelFactory& factory, const char* subject,
 }
 
 // Connects a CFormulaParam, CFormulaCurve or CFormulaSurface with the objects that its formula names, once
-// they exist.
+// they exist. The id is that of the object, if it has one.
 template <class Object, class I>
-void ConnectFormulaNames(CSkinModelFactory& factory, Object* object,
+void ConnectFormulaNames(CSkinModelFactory& factory, const char* id, Object* object,
                          const Math::TIParametrizedFunction<I>& formula) {
-    ForEachName(formula.GetValueParameters(),
-                [&](const char* name) { factory.Connect(object, &Object::ConnectParam, name); });
-    ForEachName(formula.GetFunctionParameters(),
-                [&](const char* name) { factory.Connect(object, &Object::ConnectCurve, name); });
-    ForEachName(formula.GetBinaryFunctionParameters(),
-                [&](const char* name) { factory.Connect(object, &Object::ConnectSurface, name); });
+    // A formula with functions in it has copies of them.
+    constexpr unsigned Function =
+        CDependencies::Value | (std::is_same_v<I, Math::IConstant> ? 0u : unsigned{CDependencies::Part});
+    const CDependencies::CNode taker{id ? id : "", id ? nullptr : object};
+    const auto connect = [&](Containers::IConstValueIterator<const char*>* names, unsigned kinds,
+                             auto member) {
+        ForEachName(names, [&](const char* name) {
+            factory.ConnectTaker(taker, {name}, kinds, object, member, name);
+        });
+    };
+    connect(formula.GetValueParameters(), CDependencies::Value, &Object::ConnectParam);
+    connect(formula.GetFunctionParameters(), Function, &Object::ConnectCurve);
+    connect(formula.GetBinaryFunctionParameters(), Function, &Object::ConnectSurface);
 }
 
 } // namespace Brisk::AppEngine

@@ -8,6 +8,8 @@
 #include "datamodel/links/MultipleCaptureLinks.h"
 #include "math/formula/FormulaFactory.h"
 
+#include <cstring>
+
 // Elements that keep objects in step. A link has no name; what a skin can reach of it are the switches that
 // are named after the element's id.
 namespace Brisk::AppEngine {
@@ -22,32 +24,35 @@ struct SEnds {
     const char* second;
 };
 
-// False, and a message, when one is missing.
+// False when one is missing, and then a message. The first pass has none, since the second finds the same.
 bool ReadEnds(const CSkinModelFactory& factory, const Attributes& attributes, const char* kind,
-              const SEnds& names, SEnds& ends) {
+              const SEnds& names, SEnds& ends, bool preParse) {
     const auto read = [&](const char* name) {
         const char* const id = attributes.GetValue(name);
         return id && *id ? id : nullptr;
     };
     ends = {read(names.first), read(names.second)};
     if (ends.first && ends.second) return true;
+    if (preParse) return false;
     return factory.Fail(std::string(factory.GetParser().GetCurrentElementName()) + ": invalid " + kind +
                         ", missing " + (ends.second ? names.first : names.second) + " attribute.");
 }
 
-bool ReadLinkEnds(const CSkinModelFactory& factory, const Attributes& attributes, SEnds& ends) {
-    return ReadEnds(factory, attributes, "link", {"from", "to"}, ends);
+bool ReadLinkEnds(const CSkinModelFactory& factory, const Attributes& attributes, SEnds& ends,
+                  bool preParse = false) {
+    return ReadEnds(factory, attributes, "link", {"from", "to"}, ends, preParse);
 }
 
-bool ReadConnectionEnds(const CSkinModelFactory& factory, const Attributes& attributes, SEnds& ends) {
-    return ReadEnds(factory, attributes, "connection", {"id1", "id2"}, ends);
+bool ReadConnectionEnds(const CSkinModelFactory& factory, const Attributes& attributes, SEnds& ends,
+                        bool preParse = false) {
+    return ReadEnds(factory, attributes, "connection", {"id1", "id2"}, ends, preParse);
 }
 
-// The first pass needs both ends. It leaves failing to the second, which finds the same fault.
-template <bool (*Read)(const CSkinModelFactory&, const Attributes&, SEnds&)>
+// The first pass needs both ends.
+template <bool (*Read)(const CSkinModelFactory&, const Attributes&, SEnds&, bool)>
 bool PreParseEnds(CSkinModelFactory& factory, const Attributes& attributes) {
     SEnds ends;
-    if (!Read(factory, attributes, ends)) return true;
+    if (!Read(factory, attributes, ends, true)) return true;
     factory.GetExposure().AddExposed(ends.first);
     factory.GetExposure().AddExposed(ends.second);
     return true;
@@ -55,7 +60,7 @@ bool PreParseEnds(CSkinModelFactory& factory, const Attributes& attributes) {
 
 bool PreParseMultiLink(CSkinModelFactory& factory, const Attributes& attributes) {
     SEnds ends;
-    if (!ReadLinkEnds(factory, attributes, ends)) return true;
+    if (!ReadLinkEnds(factory, attributes, ends, true)) return true;
     factory.ExposeIdList(ends.first);
     factory.ExposeIdList(ends.second);
     return true;
@@ -63,6 +68,24 @@ bool PreParseMultiLink(CSkinModelFactory& factory, const Attributes& attributes)
 
 bool IsTriggerOnModify(const Attributes& attributes) {
     return Containers::AttributeEquals(attributes, "trigger_condition", "modify");
+}
+
+// Whether an element would set one of its own switches: each turn would set it off again. The log is warned.
+bool IsOwnSwitch(const CSkinModelFactory& factory, const Attributes& attributes, const char* target) {
+    const char* const id = attributes.GetValue("id");
+    if (!id || !*id) return false;
+    for (const char* const name : {".enabled", ".reverse", ".mode"}) {
+        if (id + std::string(name) != target) continue;
+        factory.Warn(std::string(target) + ": '" + id + "' cannot set its own switch. Connection left out.");
+        return true;
+    }
+    return false;
+}
+
+// Numbers do not grow on their way round.
+template <class Link>
+constexpr unsigned GetKinds(unsigned kinds) {
+    return std::is_base_of_v<CParamMapping, Link> || std::is_same_v<Link, CCaptureParamTimeLink> ? 0 : kinds;
 }
 
 // A link between two objects, which it gets when all objects exist. Null when the element does not name both.
@@ -73,7 +96,9 @@ Link* CreateLink(CSkinModelFactory& factory, const Attributes& attributes, Argum
     auto* const link = new Link(arguments..., nullptr, nullptr);
     factory.GetModel().AddPausable(link, 1);
     factory.Connect(link, &Link::SetLinkedObject, ends.first);
-    factory.Connect(link, &Link::SetTargetObject, ends.second);
+    if (!IsOwnSwitch(factory, attributes, ends.second))
+        factory.ConnectTaker({ends.second}, {ends.first}, GetKinds<Link>(CDependencies::Copy), link,
+                             &Link::SetTargetObject, ends.second);
     link->SetTriggerOnModify(IsTriggerOnModify(attributes));
     return link;
 }
@@ -138,8 +163,10 @@ bool ParseConnection(CSkinModelFactory& factory, const Attributes& attributes) {
     if (!ReadConnectionEnds(factory, attributes, ends)) return false;
     auto* const connection = new CCaptureParamConnection(nullptr, nullptr);
     factory.GetModel().AddPausable(connection, 1);
-    factory.Connect(connection, &CCaptureParamConnection::SetParam1, ends.first);
-    factory.Connect(connection, &CCaptureParamConnection::SetParam2, ends.second);
+    if (!IsOwnSwitch(factory, attributes, ends.first))
+        factory.Connect(connection, &CCaptureParamConnection::SetParam1, ends.first);
+    if (!IsOwnSwitch(factory, attributes, ends.second))
+        factory.Connect(connection, &CCaptureParamConnection::SetParam2, ends.second);
     connection->SetResponseCurve(ReadResponseCurve(attributes, "response_curve"));
     connection->SetConstraint(!Containers::AttributeEquals(attributes, "constraint", "false"));
     return ReadTransfer(factory, attributes, *connection, true);
@@ -152,8 +179,17 @@ bool ReadMultiLink(CSkinModelFactory& factory, const Attributes& attributes, Lin
     link.SetTriggerOnModify(IsTriggerOnModify(attributes));
     SEnds ends;
     if (!ReadLinkEnds(factory, attributes, ends)) return false;
-    ForEachId(ends.first, [&](const char* id) { factory.Connect(&link, &Link::AddLinkedObject, id); });
-    ForEachId(ends.second, [&](const char* id) { factory.Connect(&link, &Link::AddTargetObject, id); });
+    const CDependencies::CNode node{"", &link};
+    const unsigned kinds =
+        GetKinds<Link>(std::strchr(ends.first, ';') ? CDependencies::Part : CDependencies::Copy);
+    ForEachId(ends.first, [&](const char* id) {
+        factory.ConnectTaker(node, {id}, kinds, &link, &Link::AddLinkedObject, id);
+    });
+    ForEachId(ends.second, [&](const char* id) {
+        if (!IsOwnSwitch(factory, attributes, id))
+            factory.ConnectTaker({id}, node, GetKinds<Link>(CDependencies::Copy), &link,
+                                 &Link::AddTargetObject, id);
+    });
     return factory.CreateEnabledParam(link, attributes, nullptr);
 }
 

@@ -2,6 +2,7 @@
 
 #include "SkinEngine/model/ModelMerging.h"
 #include "SkinEngine/model/SkinModelFactory.h"
+#include "SkinEngine/parser/SkinLoad.h"
 
 namespace Brisk::AppEngine {
 namespace {
@@ -33,6 +34,8 @@ CSkinModelCollectionItemFactory::CSkinModelCollectionItemFactory(ISkinModel& par
 void CSkinModelCollectionItemFactory::Create(int32_t index,
                                              const Containers::IConstNamedAttributes& attributes,
                                              bool isLinkItem) {
+    const CSkinLoad load(parent_.GetAllObjects().GetMessageLog());
+    if (!load.BeginItem()) return;
     // A link item looks for others that do not exist yet.
     const CDictionaryLogSwitch silence(parent_.GetAllObjects(), nullptr);
     auto item = std::make_unique<CSkinModelCollectionItem>(parent_);

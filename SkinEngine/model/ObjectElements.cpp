@@ -166,7 +166,7 @@ bool ParseFormula(CSkinModelFactory& factory, const Attributes& attributes) {
     const bool isRead = ReadInfo(factory, added->GetInfo(), attributes);
     if (!factory.GetModel().template AddValue<typename Kind::Interface>(id, added, flags, 1)) return false;
     factory.ReadPersistentAndExposed(id, attributes);
-    ConnectFormulaNames(factory, added, *formula);
+    ConnectFormulaNames(factory, id, added, *formula);
     return isRead;
 }
 
@@ -218,7 +218,10 @@ bool ParseHistory(CSkinModelFactory& factory, const Attributes& attributes, cons
     // Without a name of its own it would go on reading its source.
     if (flags == 0) model.AddDisconnect(history, 0);
     factory.ReadPersistentAndExposed(id, attributes);
-    factory.Connect(history, setSource, attributes.GetValue(sourceAttribute));
+    const char* const source = attributes.GetValue(sourceAttribute);
+    // A history keeps numbers, or copies of curves.
+    constexpr unsigned kinds = std::is_same_v<Kind, CSurfaceKind> ? unsigned{CDependencies::Part} : 0u;
+    factory.ConnectTaker({id}, {source ? source : ""}, kinds, history, setSource, source);
     return isRefreshed && factory.AddSwitchParam(id, "paused", "running;paused", history, &Object::IsPaused,
                                                  &Object::SetPaused);
 }
@@ -241,7 +244,7 @@ bool ConnectSource(CSkinModelFactory& factory, const Attributes& attributes, Obj
                    void (C::*setSource)(const Source*), const char* attribute, const char* kind) {
     const char* const id = attributes.GetValue(attribute);
     if (!id) return factory.Fail("Cannot create " + std::string(kind) + ", an id field is missing.");
-    factory.Connect(object, setSource, id);
+    factory.ConnectTaker({attributes.GetValue("id")}, {id}, CDependencies::Value, object, setSource, id);
     return true;
 }
 

@@ -38,12 +38,35 @@ Containers::CNamedAttributes CSkinCollectionBase::GetItemAttributes(const std::s
     return attributes;
 }
 
+// Content that sets the count may agree with itself at last, or never.
+bool CSkinCollectionBase::IsAtRest(int32_t existing, int32_t wanted) {
+    constexpr int MaxReplacements = 64;
+    if (wanted == existing) return true;
+    if (wanted < existing || existing >= largestCount_) {
+        largestCount_ = std::max(largestCount_, existing);
+        return false;
+    }
+    if (++replacements_ == MaxReplacements && objects_ && objects_->GetMessageLog()) {
+        const std::string message = id_.GetString() + std::string(": the content of the collection changes "
+                                                                  "its count again and again.");
+        objects_->GetMessageLog()->AddMessage(1, message.c_str());
+    }
+    return replacements_ >= MaxReplacements;
+}
+
 void CSkinCollectionBase::UpdateItems() {
+    struct CTurn {
+        explicit CTurn(CSkinCollectionBase& owner) : collection(owner) { ++collection.updates_; }
+        ~CTurn() {
+            if (--collection.updates_ == 0) collection.replacements_ = collection.largestCount_ = 0;
+        }
+        CSkinCollectionBase& collection;
+    } const turn(*this);
     while (items_ && !isChanging_ && !isLinked_ && !isDisconnected_) {
         RefreshCount();
         const int32_t existing = items_->GetCount();
         const int32_t wanted = wholeItems_ < existing ? std::min(wholeItems_, count_) : count_;
-        if (wanted == existing) return;
+        if (IsAtRest(existing, wanted)) return;
 
         isChanging_ = true;
         countWillChangeEvent_.Notify(wanted);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "SkinEngine/model/CollectionItemFactory.h"
+#include "SkinEngine/model/DynamicObjectsDictionary.h"
 #include "core/CharString.h"
 #include "core/containers/NamedAttributes.h"
 
@@ -34,6 +35,8 @@ public:
     void SetItemIdName(const char* name) {
         if (name) itemIdName_ = name;
     }
+    // Their log is told when the content fights over the count. They outlive the collection.
+    void SetObjects(const ISkinDynamicObjectsDictionary& objects) { objects_ = &objects; }
     void SetItemFactory(ISkinCollectionItemFactory* items) override;
 
     int32_t GetCount() const override { return count_; }
@@ -81,6 +84,7 @@ private:
     using CFollowers = std::multimap<int32_t, CFollower*>;
 
     Containers::CNamedAttributes GetItemAttributes(const std::string& index) const;
+    bool IsAtRest(int32_t existing, int32_t wanted);
     void AddItems(int32_t from, int32_t to);
     void RemoveItems(int32_t from, int32_t to);
     void Resize(int32_t delta);
@@ -90,6 +94,11 @@ private:
     Core::CCharString id_;
     Core::CCharString itemIdName_{DefaultItemIdName};
     std::unique_ptr<ISkinCollectionItemFactory> items_;
+    const ISkinDynamicObjectsDictionary* objects_ = nullptr;
+    // Of the update that is under way: calls inside each other, and how often items came again that had gone.
+    int updates_ = 0;
+    int replacements_ = 0;
+    int32_t largestCount_ = 0;
     bool isLinked_ = false;
     bool isChanging_ = false;
     bool isDisconnected_ = false;

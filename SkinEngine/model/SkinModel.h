@@ -1,5 +1,6 @@
 #pragma once
 
+#include "SkinEngine/model/Dependencies.h"
 #include "SkinEngine/model/ModelObject.h"
 #include "SkinEngine/model/ModelState.h"
 #include "SkinEngine/model/SkinModelExposure.h"
@@ -116,6 +117,7 @@ public:
 
     // What the skin refers to.
     virtual ISkinModelExposure& GetExposure() = 0;
+    virtual CDependencies& GetDependencies() = 0;
     // Any thread. Lets the proxies take over changes, or not.
     virtual void EnableProxies(bool enable) = 0;
 
@@ -177,6 +179,7 @@ public:
     void AddToDestroyList(Core::IDestroy* object) override { owned_.push_back(HoldAny(object)); }
 
     ISkinModelExposure& GetExposure() override { return exposure_; }
+    CDependencies& GetDependencies() override { return dependencies_; }
     void EnableProxies(bool enable) override;
 
     bool MakePersistent(const char* id, bool notify) override;
@@ -246,6 +249,7 @@ private:
 
     System::ITimerProvider* timerProvider_;
     System::IThreadInvoker* threadInvoker_;
+    CDependencies dependencies_;
     // The first two refer to objects that the third owns.
     CDynamicObjectsDictionary persistentObjects_;
     CDynamicObjectsDictionary exposedObjects_;

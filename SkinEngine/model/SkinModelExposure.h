@@ -33,6 +33,7 @@ public:
     virtual ~ISkinModelExposure() = default;
     // An id, or a pattern in which '*' stands for any text. Null and "" are ignored.
     virtual void AddExposed(const char* text) = 0;
+    virtual void Clear() = 0;
     // EExposure flags, by kind of object.
     virtual uint32_t GetParamFlags(const char* id) const = 0;
     virtual uint32_t GetStringFlags(const char* id) const = 0;
@@ -47,6 +48,7 @@ public:
 class CSkinModelExposure : public virtual ISkinModelExposure {
 public:
     void AddExposed(const char* text) override;
+    void Clear() override { *this = {}; }
     uint32_t GetParamFlags(const char* id) const override;
     uint32_t GetStringFlags(const char* id) const override;
     uint32_t GetObjectFlags(const char* id) const override;

@@ -12,6 +12,8 @@
 namespace Brisk::AppEngine {
 namespace {
 
+using LinkCommand = CSkinModelFactory::LinkCommand;
+
 class CBeginCommand : public virtual CSkinParser::BeginHandler {
 public:
     CBeginCommand(CSkinModelFactory& factory, CModelElement::Begin handler)
@@ -65,6 +67,58 @@ private:
     std::string id_;
 };
 
+// Makes a connection unless it closes a ring.
+class CGuardedConnection : public CSkinModelFactory::LinkCommand {
+public:
+    using CNode = CDependencies::CNode;
+
+    CGuardedConnection(CSkinModelFactory& factory, CDependencies& dependencies, CNode taker, CNode source,
+                       unsigned kinds, CSkinModelFactory::LinkCommand* connection)
+        : factory_(factory),
+          dependencies_(dependencies),
+          taker_(std::move(taker)),
+          source_(std::move(source)),
+          kinds_(kinds),
+          connection_(connection) {}
+
+    bool Execute() override {
+        const std::string ring = dependencies_.FindRing(taker_, source_, kinds_);
+        if (!ring.empty()) {
+            factory_.Warn("These take their values from themselves: " + ring + ". Connection left out.");
+            return true;
+        }
+        Core::IDisconnect* const dependency = dependencies_.Add(taker_, source_, kinds_);
+        factory_.GetModel().AddDisconnect(dependency, 1);
+        for (const CNode* const node : {&taker_, &source_})
+            factory_.AddItemFollower(*dependency, node->id.c_str());
+        return connection_->Execute();
+    }
+
+private:
+    CSkinModelFactory& factory_;
+    CDependencies& dependencies_;
+    const CNode taker_;
+    const CNode source_;
+    const unsigned kinds_;
+    const std::unique_ptr<CSkinModelFactory::LinkCommand> connection_;
+};
+
+// Runs a command as if its element were being read.
+class CPlacedCommand : public CSkinModelFactory::LinkCommand {
+public:
+    CPlacedCommand(CSkinMessageLog& log, CSkinPlace place, std::unique_ptr<LinkCommand> command)
+        : log_(log), place_(std::move(place)), command_(std::move(command)) {}
+    bool Execute() override {
+        const CSkinPlaceSwitch place(&log_, place_);
+        return command_->Execute();
+    }
+
+private:
+    CSkinMessageLog& log_;
+    CSkinPlace place_;
+    std::unique_ptr<LinkCommand> command_;
+};
+
 // All commands run before the first is destroyed, since later ones may point to earlier ones. They may add
 // more.
 template <class Commands>
@@ -107,11 +161,16 @@ bool CSkinModelFactory::RunPass(const char* path, bool preParse) {
     parser_->ResetElementHandlers();
     parser_->SetRootElementName("MODEL");
     RegisterHandlers(preParse);
+    parser_->SetWarnOfSlips(!preParse);
     ExportVariables();
     return parser_->Parse(path);
 }
 
-bool CSkinModelFactory::PreParse(const char* path) { return isPreParsed_ = RunPass(path, true); }
+bool CSkinModelFactory::PreParse(const char* path) {
+    // What another file needed is none of this one's business.
+    GetExposure().Clear();
+    return isPreParsed_ = RunPass(path, true);
+}
 
 bool CSkinModelFactory::Parse(const char* path, bool preParse) {
     const bool isAllNeeded = isPreParsed_ || !preParse;
@@ -144,6 +203,22 @@ void CSkinModelFactory::AddItemFollower(Core::IDisconnect& follower, const char*
     if (id && std::strchr(id, '['))
         (isPreLink ? preLinkCommands_ : linkCommands_)
             .push_back(std::make_unique<CFollowItemCommand>(*this, follower, id));
+}
+
+CSkinModelFactory::LinkCommand* CSkinModelFactory::Guard(const CDependencies::CNode& taker,
+                                                         const CDependencies::CNode& source, unsigned kinds,
+                                                         LinkCommand* connection) {
+    if (kinds == 0) return connection;
+    return new CGuardedConnection(*this, GetLookupModel().GetDependencies(), taker, source, kinds,
+                                  connection);
+}
+
+std::unique_ptr<CSkinModelFactory::LinkCommand> CSkinModelFactory::Place(LinkCommand* command,
+                                                                         const char* id) const {
+    std::unique_ptr<LinkCommand> owned(command);
+    auto* const log = dynamic_cast<CSkinMessageLog*>(log_);
+    if (!log) return owned;
+    return std::make_unique<CPlacedCommand>(*log, parser_->GetPlace(id), std::move(owned));
 }
 
 IAppScriptEngine* CSkinModelFactory::GetScriptEngine() {

@@ -106,25 +106,30 @@ public:
     // Calls the member of the target with the object of that id, once all objects exist. The member takes
     // a pointer, a reference, or the id and a reference. A target that can be disconnected is so before the
     // object goes with its item of a collection.
-    template <class T, class C, class S>
-    void Connect(T* target, void (C::*member)(S*), const char* id) {
-        AddConnection(target, new TConnectCommand<T, S>(&GetDictionary(), target, member, id), id);
+    template <class T, class Member>
+    void Connect(T* target, Member member, const char* id) {
+        AddConnection(target, CreateConnection(target, member, id), id);
     }
-    template <class T, class C, class S>
-    void Connect(T* target, void (C::*member)(S&), const char* id) {
-        AddConnection(target, new TConnectByRefCommand<T, S>(&GetDictionary(), target, member, id), id);
-    }
-    template <class T, class C, class S>
-    void Connect(T* target, void (C::*member)(const char*, S&), const char* id) {
-        AddConnection(target, new TConnectByRefWithIdCommand<T, S>(&GetDictionary(), target, member, id), id);
+    // The same where `taker` then takes values from `source`. When these would come from the taker itself, a
+    // warning names the ring, and this connection is left out. With no kinds it is as the one above.
+    template <class T, class Member>
+    void ConnectTaker(const CDependencies::CNode& taker, const CDependencies::CNode& source, unsigned kinds,
+                      T* target, Member member, const char* id) {
+        AddConnection(target, Guard(taker, source, kinds, CreateConnection(target, member, id)), id);
     }
     // The latter part of that, for what is connected in another way, or already among the pre-link commands.
     void AddItemFollower(Core::IDisconnect& follower, const char* id, bool isPreLink = false);
     // Compile runs these in their order and destroys them after the last one: what links collections, then
     // what sets their counts, then all other connections.
-    void AddPreLinkCommand(LinkCommand* command) { preLinkCommands_.emplace_back(command); }
+    // Messages of the first and the last tell where the element that adds them is written, and the attribute
+    // that the id is from.
+    void AddPreLinkCommand(LinkCommand* command, const char* id = "") {
+        preLinkCommands_.push_back(Place(command, id));
+    }
     void AddCountCommand(Core::ICommand* command) { countCommands_.emplace_back(command); }
-    void AddLinkCommand(LinkCommand* command) { linkCommands_.emplace_back(command); }
+    void AddLinkCommand(LinkCommand* command, const char* id = "") {
+        linkCommands_.push_back(Place(command, id));
+    }
 
     // A collection of the model, from the begin of its element. It waits for the item factory.
     void OpenCollection(ISkinCollection* collection) { Open(collection, false); }
@@ -213,13 +218,28 @@ private:
     template <class Command>
     using TCommands = std::vector<std::unique_ptr<Command>>;
 
+    template <class T, class C, class S>
+    LinkCommand* CreateConnection(T* target, void (C::*member)(S*), const char* id) const {
+        return new TConnectCommand<T, S>(&GetDictionary(), target, member, id);
+    }
+    template <class T, class C, class S>
+    LinkCommand* CreateConnection(T* target, void (C::*member)(S&), const char* id) const {
+        return new TConnectByRefCommand<T, S>(&GetDictionary(), target, member, id);
+    }
+    template <class T, class C, class S>
+    LinkCommand* CreateConnection(T* target, void (C::*member)(const char*, S&), const char* id) const {
+        return new TConnectByRefWithIdCommand<T, S>(&GetDictionary(), target, member, id);
+    }
+    LinkCommand* Guard(const CDependencies::CNode& taker, const CDependencies::CNode& source, unsigned kinds,
+                       LinkCommand* connection);
     template <class T>
     void AddConnection(T* target, LinkCommand* command, const char* id) {
         // The follower first: in a model at work, to connect may be enough to make the item go.
         if constexpr (std::is_convertible_v<T*, Core::IDisconnect*>) AddItemFollower(*target, id);
-        AddLinkCommand(command);
+        AddLinkCommand(command, id);
     }
 
+    std::unique_ptr<LinkCommand> Place(LinkCommand* command, const char* id) const;
     ISkinModel& GetLookupModel() const { return outerModel_ ? *outerModel_ : *model_; }
     void RegisterHandlers(bool preParse);
     bool RunPass(const char* path, bool preParse);

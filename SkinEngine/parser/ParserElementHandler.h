@@ -9,6 +9,8 @@ namespace Brisk::AppEngine {
 class IParserElementHandler {
 public:
     virtual ~IParserElementHandler() = default;
+    // Before an element: where it is written, for messages.
+    virtual void SetPlace(const char* /*file*/, int /*line*/) {}
     virtual bool StartElement(const char* name, const Containers::IConstNamedAttributes& attributes) = 0;
     virtual bool EndElement(const char* name) = 0;
 };

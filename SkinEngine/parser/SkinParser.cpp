@@ -1,5 +1,6 @@
 #include "SkinEngine/parser/SkinParser.h"
 
+#include "SkinEngine/parser/SkinLoad.h"
 #include "core/serialization/NamedValue.h"
 #include "core/system/FilePath.h"
 
@@ -21,6 +22,7 @@ constexpr const char* RecordedContent = "RecordedContent";
 
 CSkinParser::CSkinParser(Core::IMessageLog* log)
     : log_(log),
+      placedLog_(dynamic_cast<CSkinMessageLog*>(log)),
       definitions_(log),
       templates_("TEMPLATE", "TEMPLATE_INNER_CONTENT", log),
       repeats_("REPEAT", nullptr, log) {
@@ -104,14 +106,21 @@ IParsedTemplate* CSkinParser::EndContentRecording(void** owner) {
 }
 
 bool CSkinParser::StartElement(const char* name, const Containers::IConstNamedAttributes& attributes) {
-    Containers::CNamedAttributes own(attributes);
+    CCheckedAttributes own(attributes);
     return Dispatch(name, own);
 }
 
-bool CSkinParser::Dispatch(const char* name, Containers::CNamedAttributes& attributes) {
+void CSkinParser::SetPlace(const char* file, int line) {
+    place_.file = file;
+    place_.line = line;
+}
+
+bool CSkinParser::Dispatch(const char* name, CCheckedAttributes& attributes) {
     if (isStopped_) return false;
     COpenElement element;
     element.name = name;
+    place_.element = name;
+    const CSkinPlaceSwitch place(placedLog_, placedLog_ ? place_ : CSkinPlace());
     const bool result =
         openElements_.size() < MaxElementDepth
             ? Start(element, attributes)
@@ -122,7 +131,7 @@ bool CSkinParser::Dispatch(const char* name, Containers::CNamedAttributes& attri
     return result;
 }
 
-bool CSkinParser::Start(COpenElement& element, Containers::CNamedAttributes& attributes) {
+bool CSkinParser::Start(COpenElement& element, CCheckedAttributes& attributes) {
     if (mode_ != EMode::Dispatch) return StartInDirective(element, attributes);
     if (!CheckRoot(element.name.GetString()) || !ExpandDefinitions(element, attributes)) return false;
 
@@ -139,10 +148,33 @@ bool CSkinParser::Start(COpenElement& element, Containers::CNamedAttributes& att
     if (!SpendOnElement(name, attributes)) return false;
     element.kind = COpenElement::EKind::Dispatched;
     ++depth_;
+    return Handle(name, attributes);
+}
+
+bool CSkinParser::Handle(const char* name, const CCheckedAttributes& attributes) {
     const auto handler = beginHandlers_.Find(name);
-    if (handler != beginHandlers_.end()) return handler->second->Execute(attributes);
-    Log(2, "Skipping '" + std::string(name) + "': unknown tag");
-    return true;
+    if (handler == beginHandlers_.end()) {
+        Log(warnsOfSlips_ ? 1 : 2, "Skipping '" + std::string(name) + "': unknown tag");
+        return true;
+    }
+    const CCheckedAttributes* const outer = std::exchange(handled_, &attributes);
+    const bool result = handler->second->Execute(attributes);
+    handled_ = outer;
+    if (warnsOfSlips_) WarnOfSlips(name, attributes);
+    return result;
+}
+
+CSkinPlace CSkinParser::GetPlace(const char* id) const {
+    if (!placedLog_) return {};
+    CSkinPlace place = placedLog_->GetPlace();
+    if (handled_) place.attribute = handled_->FindName(id).c_str();
+    return place;
+}
+
+void CSkinParser::WarnOfSlips(const char* element, const CCheckedAttributes& attributes) {
+    attributes.ForEachSlip([&](const char* attribute, const char* value) {
+        Log(1, std::string(element) + ": '" + value + "' is an unknown value of " + attribute + ", ignored");
+    });
 }
 
 bool CSkinParser::StartInDirective(COpenElement& element, Containers::CNamedAttributes& attributes) {
@@ -170,7 +202,7 @@ bool CSkinParser::StartInDirective(COpenElement& element, Containers::CNamedAttr
 bool CSkinParser::Record(COpenElement& element, CTemplateParser& recorder,
                          const Containers::IConstNamedAttributes& attributes) {
     if (!SpendOnElement(element.name.GetString(), attributes)) return false;
-    recorder.RecordStartElement(element.name.GetString(), attributes);
+    recorder.RecordStartElement(element.name.GetString(), attributes, place_.file.GetString(), place_.line);
     element.kind = COpenElement::EKind::Recorded;
     element.recorder = &recorder;
     return true;
@@ -206,6 +238,8 @@ bool CSkinParser::UseTemplate(COpenElement& element, IParsedTemplate& used,
     }
     if (!SpendOnElement(name.c_str(), attributes)) return false;
     element.kind = COpenElement::EKind::TemplateUse;
+    // Until the end of this element, so that local variables of the template live on around its content.
+    ++depth_;
     return RunReplay(name, [&] { element.instance.reset(used.Instantiate(attributes, this)); });
 }
 
@@ -222,8 +256,12 @@ bool CSkinParser::EndElement(const char*) {
         return element.recorder->RecordEndElement(name);
     case COpenElement::EKind::ContentRecorded:
         return !content_ || content_->RecordEndElement(name);
-    case COpenElement::EKind::TemplateUse:
-        return !element.instance || RunReplay(name, [&] { element.instance->Resume(); });
+    case COpenElement::EKind::TemplateUse: {
+        const bool result = !element.instance || RunReplay(name, [&] { element.instance->Resume(); });
+        --depth_;
+        EndLocalVariables();
+        return result;
+    }
     case COpenElement::EKind::Dispatched:
         break;
     }
@@ -239,11 +277,8 @@ bool CSkinParser::RunReplay(const std::string& name, const std::function<void()>
     if (replayDepth_ == MaxReplayDepth)
         return Stop(name + ": too many templates and repeats inside each other");
     ++replayDepth_;
-    ++depth_;
     replay();
-    --depth_;
     --replayDepth_;
-    EndLocalVariables();
     return true;
 }
 
@@ -270,7 +305,8 @@ bool CSkinParser::Stop(const std::string& message) {
 bool CSkinParser::Spend(const char* name, size_t characters) {
     if (isStopped_) return false;
     work_ += characters;
-    return work_ <= MaxWork || Stop(name + std::string(": the skin grows too large"));
+    if (!CSkinLoad::Spend(characters)) isStopped_ = true;
+    return !isStopped_ && (work_ <= MaxWork || Stop(name + std::string(": the skin grows too large")));
 }
 
 bool CSkinParser::SpendOnElement(const char* name, const Containers::IConstNamedAttributes& attributes) {

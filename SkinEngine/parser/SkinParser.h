@@ -1,6 +1,8 @@
 #pragma once
 
+#include "SkinEngine/parser/CheckedAttributes.h"
 #include "SkinEngine/parser/DefineParser.h"
+#include "SkinEngine/parser/SkinMessageLog.h"
 #include "SkinEngine/parser/TemplateParser.h"
 #include "core/Command.h"
 
@@ -26,7 +28,7 @@ public:
     using BeginHandler = Core::TIArgReturnCommand<bool, const Containers::IConstNamedAttributes&>;
     using EndHandler = Core::TIReturnCommand<bool>;
 
-    // The log, which may be null, stays with the caller.
+    // The log, which may be null, stays with the caller. A CSkinMessageLog is told the place of each element.
     explicit CSkinParser(Core::IMessageLog* log);
     CSkinParser(const CSkinParser&) = delete;
     CSkinParser& operator=(const CSkinParser&) = delete;
@@ -42,6 +44,9 @@ public:
 
     // The name of the first element of a file; the empty text allows any.
     void SetRootElementName(const char* name) { rootElement_ = name; }
+    // Whether unknown elements and values that nobody understands are warnings. Only those who handle all
+    // elements of a skin can tell; others skip them.
+    void SetWarnOfSlips(bool warn) { warnsOfSlips_ = warn; }
     // Puts a value in place of $name$ in the attributes. Variables last until the end of the next Parse.
     void SetVariable(const char* name, const char* value) { variables_.SetValue(name, value); }
 
@@ -50,6 +55,9 @@ public:
 
     // The element read last from a file, for messages. Replayed elements do not count.
     const char* GetCurrentElementName() const { return currentElement_.GetString(); }
+    // Where the element that starts is written, with the attribute that an id is from (CCheckedAttributes'
+    // FindName). Only with a log that wants to know.
+    CSkinPlace GetPlace(const char* id) const;
     // The folder of the file given to Parse, with a separator at its end; empty outside a parse.
     const char* GetRootFolder() const { return rootFolder_.GetString(); }
     // Root folder and current file. Another parser that takes this state finds the same files.
@@ -82,6 +90,7 @@ public:
                             const std::vector<const char*>& baseParts,
                             const std::vector<const char*>& suffixParts);
 
+    void SetPlace(const char* file, int line) override;
     bool StartElement(const char* name, const Containers::IConstNamedAttributes& attributes) override;
     bool EndElement(const char* name) override;
 
@@ -133,8 +142,10 @@ private:
     void SetCurrentFile(const char* path);
     int GetCurrentLine() const;
 
-    bool Dispatch(const char* name, Containers::CNamedAttributes& attributes);
-    bool Start(COpenElement& element, Containers::CNamedAttributes& attributes);
+    bool Dispatch(const char* name, CCheckedAttributes& attributes);
+    bool Start(COpenElement& element, CCheckedAttributes& attributes);
+    bool Handle(const char* name, const CCheckedAttributes& attributes);
+    void WarnOfSlips(const char* element, const CCheckedAttributes& attributes);
     bool StartInDirective(COpenElement& element, Containers::CNamedAttributes& attributes);
     bool Record(COpenElement& element, CTemplateParser& recorder,
                 const Containers::IConstNamedAttributes& attributes);
@@ -170,6 +181,9 @@ private:
                            const std::vector<const char*>& parts);
 
     Core::IMessageLog* log_;
+    // The same, if it wants to know places.
+    CSkinMessageLog* placedLog_;
+    bool warnsOfSlips_ = false;
     Containers::TStringMap<bool> fileCache_;
     Containers::TStringMap<std::unique_ptr<BeginHandler>> beginHandlers_;
     Containers::TStringMap<std::unique_ptr<EndHandler>> endHandlers_;
@@ -178,6 +192,12 @@ private:
     Core::CCharString rootElement_;
     Core::CCharString rootFolder_;
     Core::CCharString currentFile_;
+    // Relative to the root folder.
+    Core::CCharString currentFileName_;
+    // Where the element that starts is written.
+    CSkinPlace place_;
+    // Of the element whose handler is running.
+    const CCheckedAttributes* handled_ = nullptr;
     Containers::CNamedAttributes variables_;
 
     // All that follows belongs to one parse.

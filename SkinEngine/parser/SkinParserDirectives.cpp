@@ -122,9 +122,13 @@ bool CSkinParser::OnRepeatEnd() {
     const auto replay = [&](const char* index) {
         Containers::CNamedAttributes parameters;
         parameters.SetValue(repeat.indexName.GetString(), index);
-        return SpendOnElement("REPEAT", parameters) && RunReplay("REPEAT", [&] {
-                   const std::unique_ptr<IParsedTemplateInstance> rest(body->Instantiate(parameters, this));
-               });
+        if (!SpendOnElement("REPEAT", parameters)) return false;
+        // Each turn has local variables of its own.
+        ++depth_;
+        const bool result = RunReplay("REPEAT", [&] { delete body->Instantiate(parameters, this); });
+        --depth_;
+        EndLocalVariables();
+        return result;
     };
     if (repeat.indexList.IsEmpty()) {
         Core::CCharString index;

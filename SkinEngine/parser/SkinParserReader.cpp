@@ -1,5 +1,6 @@
 #include "SkinEngine/parser/SkinParser.h"
 
+#include "SkinEngine/parser/SkinLoad.h"
 #include "core/system/FilePath.h"
 #include "core/system/FileReader.h"
 #include "core/system/SpecialFolders.h"
@@ -92,10 +93,11 @@ private:
 
     void startElement(const XMLCh*, const XMLCh*, const XMLCh* name,
                       const xercesc::Attributes& attributes) override {
-        Containers::CNamedAttributes texts;
+        CCheckedAttributes texts;
         for (XMLSize_t i = 0; i < attributes.getLength(); ++i)
             texts.SetValue(GetText(attributes.getQName(i)).c_str(), GetText(attributes.getValue(i)).c_str());
         parser_.currentElement_ = GetText(name).c_str();
+        parser_.SetPlace(parser_.currentFileName_.GetString(), GetLine());
         parser_.Dispatch(parser_.GetCurrentElementName(), texts);
     }
 
@@ -115,10 +117,8 @@ private:
     }
 
     std::string Describe(const char* prefix, const xercesc::SAXParseException& fault) const {
-        System::CFilePath file(parser_.currentFile_.GetString());
-        file.MakeRelative(parser_.GetRootFolder());
         return prefix + std::to_string(fault.getLineNumber()) + ": " + GetText(fault.getMessage()) + " (" +
-               file.GetString() + ")";
+               parser_.currentFileName_.GetString() + ")";
     }
 
     CSkinParser& parser_;
@@ -130,6 +130,7 @@ int CSkinParser::GetCurrentLine() const { return reader_ ? reader_->GetLine() : 
 
 bool CSkinParser::Parse(const char* path) {
     const CXmlPlatform platform;
+    const CSkinLoad load(log_);
     ResetParse();
     isSuccessful_ = true;
     SetPredefinedVariables();
@@ -139,7 +140,7 @@ bool CSkinParser::Parse(const char* path) {
         System::CFilePath root(path);
         root.Normalize();
         rootFolder_.Adopt(root.GetFolder());
-        result = ParseFile(path);
+        result = ParseFile(path) && CSkinLoad::Spend(0);
     } else {
         Log(0, "Unknown internal error");
     }
@@ -160,6 +161,8 @@ void CSkinParser::SetCurrentFile(const char* path) {
     System::CFilePath file(path);
     const Core::CCharString folder(file.GetFolder(), true);
     currentFile_ = path;
+    file.MakeRelative(GetRootFolder());
+    currentFileName_ = file.GetString();
     SetVariable("_FILE_", path);
     SetVariable("_DIR_", folder.GetString());
 }

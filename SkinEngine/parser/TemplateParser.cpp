@@ -46,6 +46,7 @@ public:
             open_.push_back(&node);
             Containers::CNamedAttributes attributes(node.attributes);
             Containers::ReplaceAttributeReferencesInAll(parameters_, attributes, '$');
+            handler_->SetPlace(node.file.GetString(), node.line);
             handler_->StartElement(node.name.GetString(), attributes);
         }
     }
@@ -192,7 +193,8 @@ bool CTemplateParser::EndTemplate() {
 }
 
 void CTemplateParser::RecordStartElement(const char* name,
-                                         const Containers::IConstNamedAttributes& attributes) {
+                                         const Containers::IConstNamedAttributes& attributes,
+                                         const char* file, int line) {
     if (directive_ == name) ++directiveNesting_;
     if (!recorded_) return;
     const bool isMarker = !innerContent_.IsEmpty() && innerContent_ == name && directiveNesting_ == 0;
@@ -202,7 +204,7 @@ void CTemplateParser::RecordStartElement(const char* name,
     }
     auto& nodes = recorded_->nodes_;
     openNodes_.push_back(nodes.size());
-    nodes.push_back({name, attributes, isMarker && (!innerContentSeen_ || !log_), 0});
+    nodes.push_back({name, attributes, isMarker && (!innerContentSeen_ || !log_), 0, file, line});
     innerContentSeen_ = innerContentSeen_ || isMarker;
 }
 

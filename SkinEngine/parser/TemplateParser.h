@@ -17,6 +17,9 @@ struct CTemplateNode {
     bool isInnerContent = false;
     // The index behind the last element inside this one.
     size_t end = 0;
+    // Where it is written; not stored.
+    Core::CCharString file;
+    int line = 0;
 };
 
 // A template: the recorded elements in document order.
@@ -57,7 +60,8 @@ public:
     bool BeginTemplate(const Containers::IConstNamedAttributes& attributes);
     bool CreateTemplate(const char* id, const Containers::IConstNamedAttributes& attributes);
     bool EndTemplate();
-    void RecordStartElement(const char* name, const Containers::IConstNamedAttributes& attributes);
+    void RecordStartElement(const char* name, const Containers::IConstNamedAttributes& attributes,
+                            const char* file = "", int line = 0);
     bool RecordEndElement(const char* name);
 
     // Destroys the templates, too.

@@ -79,6 +79,8 @@ void CGUISkinWindow::AddWindowObjects() {
 
 bool CGUISkinWindow::LoadSkin() {
     const unsigned turn = ++turn_;
+    // What an earlier skin had to say while it ran does not count against this one.
+    log_.Clear();
     CSkinModel& model = skinUI_.GetSkinModel();
     AddWindowObjects();
     // Its objects get their saved values first.

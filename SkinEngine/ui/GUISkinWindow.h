@@ -117,7 +117,7 @@ private:
     void OnGestureEnd();
     void OnWindowChanged();
 
-    CoreUtilities::CMemMessageLog log_;
+    CSkinMessageLog log_;
     std::unique_ptr<Graphics::I2DGraphics> background_;
     Core::TCommand<CGUISkinWindow> persistentChanged_{this, &CGUISkinWindow::PostPersistentChanged};
     Core::TCommand<CGUISkinWindow> markChanged_{this, &CGUISkinWindow::MarkChanged};

@@ -68,11 +68,16 @@ bool CSkinUIFactory::RunPass(const char* path, bool preParse) {
         parser_->RegisterElementEndHandler(
             "SKIN", new Core::TReturnCommand<CSkinUIFactory, bool>(this, &CSkinUIFactory::OnSkinEnd));
     }
+    parser_->SetWarnOfSlips(!preParse);
     elements_.GetModelFactory().ExportVariables();
     return parser_->Parse(path);
 }
 
-bool CSkinUIFactory::PreParse(const char* path) { return isPreParsed_ = RunPass(path, true); }
+bool CSkinUIFactory::PreParse(const char* path) {
+    // The skin that was shown before needed other objects.
+    elements_.GetModel().GetExposure().Clear();
+    return isPreParsed_ = RunPass(path, true);
+}
 
 bool CSkinUIFactory::Parse(const char* path) {
     const bool ok = (isPreParsed_ || PreParse(path)) && RunPass(path, false);

@@ -1,6 +1,7 @@
 #include "SkinEngine/ui/UICollectionItems.h"
 
 #include "SkinEngine/model/ModelMerging.h"
+#include "SkinEngine/parser/SkinLoad.h"
 #include "SkinEngine/ui/SkinParsingReport.h"
 #include "SkinEngine/ui/UIElements.h"
 
@@ -36,6 +37,7 @@ CSkinUICollectionItemFactory::CSkinUICollectionItemFactory(CSkinUIElementsHandle
       resources_(ui.GetResources()),
       content_(content),
       openList_(ui.GetWidgetOpenList()),
+      skinLog_(ui.GetModelFactory().GetMessageLog()),
       states_{ui.GetCurrentState()},
       posted_(ui.GetModel().GetThreadInvoker(), this) {
     ui.GetModelFactory().GetParser().GetPublicState().Serialize(parserState_);
@@ -60,17 +62,36 @@ void CSkinUICollectionItemFactory::EndResize(int32_t delta) {
 
 void CSkinUICollectionItemFactory::Create(int32_t index, const Containers::IConstNamedAttributes& attributes,
                                           bool isLinkItem) {
-    CoreUtilities::CMemMessageLog log;
-    Core::IMessageLog* const itemLog = &log;
+    CSkinMessageLog log;
+    const size_t place = static_cast<size_t>(index);
+    const CSkinLoad load(&log);
+    if (load.BeginItem())
+        Build(place, attributes, isLinkItem, log);
+    else if (place + 1 < states_.size())
+        states_[place + 1] = states_[place];
+
+    // The link item stands for all items while the skin is built, whose log is still there.
+    if (isLinkItem && !openList_.expired() && skinLog_)
+        for (const auto& entry : log.GetEntries())
+            if (entry.type == 1) skinLog_->AddMessage(entry.type, entry.message.GetString());
+    if (log.GetCount(0) == 0) return;
+    // The user takes his time, and the skin may end meanwhile: not while it is changing. One report has the
+    // errors of all items.
+    if (errors_.GetCount() == 0) posted_.Post(&CSkinUICollectionItemFactory::ShowErrors);
+    for (const auto& entry : log.GetEntries())
+        errors_.AddMessage(entry.type, entry.message.GetString());
+}
+
+void CSkinUICollectionItemFactory::Build(size_t place, const Containers::IConstNamedAttributes& attributes,
+                                         bool isLinkItem, CSkinMessageLog& log) {
     // A link item looks for others that do not exist yet.
-    const CDictionaryLogSwitch lookups(parent_.GetSkinModel().GetAllObjects(),
-                                       isLinkItem ? nullptr : itemLog);
+    const CDictionaryLogSwitch lookups(parent_.GetSkinModel().GetAllObjects(), isLinkItem ? nullptr : &log);
     auto item = std::make_unique<CSkinUICollectionItem>(parent_, &log);
     CSkinParser parser(&log);
+    parser.SetWarnOfSlips(true);
     parser.GetPublicState().DeSerialize(parserState_);
     CSkinUIElementsHandler elements(&log, &parser, &item->GetSkinUI(), resources_, &parent_);
     if (const auto openList = openList_.lock(); openList && !isLinkItem) elements.SetWidgetOpenList(openList);
-    const size_t place = static_cast<size_t>(index);
     elements.SetHandlerState(states_[place]);
     elements.SetRootLayoutEnable(false);
     elements.OnRootModelBegin(Containers::CNamedAttributes());
@@ -78,14 +99,7 @@ void CSkinUICollectionItemFactory::Create(int32_t index, const Containers::ICons
     elements.BuildWidgets(isLinkItem);
     if (place + 1 < states_.size()) states_[place + 1] = elements.GetCurrentState();
     item->GetSkinUI().GetSkinModel().SetMessageLog(nullptr);
-    SetItem(index, std::move(item), isLinkItem);
-
-    if (log.GetCount(0) == 0) return;
-    // The user takes his time, and the skin may end meanwhile: not while it is changing. One report has the
-    // errors of all items.
-    if (errors_.GetCount() == 0) posted_.Post(&CSkinUICollectionItemFactory::ShowErrors);
-    for (const auto& entry : log.GetEntries())
-        errors_.AddMessage(entry.type, entry.message.GetString());
+    SetItem(static_cast<int32_t>(place), std::move(item), isLinkItem);
 }
 
 void CSkinUICollectionItemFactory::ShowErrors() {

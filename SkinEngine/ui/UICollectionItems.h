@@ -25,6 +25,8 @@ public:
 
 private:
     void Create(int32_t index, const Containers::IConstNamedAttributes& attributes, bool isLinkItem);
+    void Build(size_t place, const Containers::IConstNamedAttributes& attributes, bool isLinkItem,
+               CSkinMessageLog& log);
     void ShowErrors();
 
     // The whole skin, also for collections inside of items.
@@ -34,6 +36,7 @@ private:
     Serialization::CMemDataObject parserState_;
     // While the skin is still being built.
     const std::weak_ptr<ISkinWidgetOpenList> openList_;
+    Core::IMessageLog* const skinLog_;
     // Where each item begins, and where the next one will.
     std::vector<CSkinUIElementsHandler::CHandlerState> states_;
     bool wasLayoutActive_ = false;

@@ -123,6 +123,7 @@ CSkinImage CSkinUIElementsHandler::ReadImage(const Attributes& attributes, std::
 
     Graphics::CGraphicResourcesManager& resources = resources_.GetGraphicResourcesManager();
     result.image.reset(resources.GetImageWithMask(file.get(), maskFile.get(), &result.hasAlpha));
+    if (!result.image) modelFactory_.Warn("'" + std::string(file.get()) + "': could not load image.");
     if (mouseMaskFile) {
         result.mouseMask.reset(resources.GetMaskBitmap(mouseMaskFile.get()));
     } else if (result.hasAlpha) {

@@ -51,14 +51,28 @@ void CNamedAttributes::RemoveValue(const char* name) {
     if (found != values_.end()) values_.erase(found);
 }
 
+namespace {
+
+bool Report(const IConstNamedAttributes& attributes, const char* name, bool isRead) {
+    attributes.OnRead(name, nullptr, isRead);
+    return isRead;
+}
+
+} // namespace
+
 bool AttributeEquals(const IConstNamedAttributes& attributes, const char* name, const char* text) {
     const char* const value = attributes.GetValue(name);
-    return value && text && std::strcmp(value, text) == 0;
+    if (!value || !text) return false;
+    const bool isEqual = std::strcmp(value, text) == 0;
+    attributes.OnRead(name, text, isEqual);
+    return isEqual;
 }
 
 double GetDoubleAttribute(const IConstNamedAttributes& attributes, const char* name, double defaultValue) {
     double value;
-    return Core::CCharString::ParseDouble(attributes.GetValue(name), &value) > 0 ? value : defaultValue;
+    const char* const text = attributes.GetValue(name);
+    return text && Report(attributes, name, Core::CCharString::ParseDouble(text, &value) > 0) ? value
+                                                                                              : defaultValue;
 }
 
 float GetFloatAttribute(const IConstNamedAttributes& attributes, const char* name, float defaultValue) {
@@ -67,14 +81,17 @@ float GetFloatAttribute(const IConstNamedAttributes& attributes, const char* nam
 
 int GetIntAttribute(const IConstNamedAttributes& attributes, const char* name, int defaultValue) {
     int value;
-    return Core::CCharString::ParseInt(attributes.GetValue(name), &value) > 0 ? value : defaultValue;
+    const char* const text = attributes.GetValue(name);
+    return text && Report(attributes, name, Core::CCharString::ParseInt(text, &value) > 0) ? value
+                                                                                           : defaultValue;
 }
 
 uint32_t GetColorAttribute(const IConstNamedAttributes& attributes, const char* name, uint8_t defaultRed,
                            uint8_t defaultGreen, uint8_t defaultBlue) {
     int color = 0;
     const char* const text = attributes.GetValue(name);
-    if (!text || !std::strchr(text, '#') || Core::CCharString::ParseInt(text + 1, &color, 16) == 0)
+    if (!text || !Report(attributes, name,
+                         std::strchr(text, '#') && Core::CCharString::ParseInt(text + 1, &color, 16) > 0))
         color = defaultRed << 16 | defaultGreen << 8 | defaultBlue;
     const auto rgb = static_cast<uint32_t>(color);
     return (rgb >> 16 & 0xff) | (rgb & 0xff00) | (rgb & 0xff) << 16;

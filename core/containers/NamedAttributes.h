@@ -18,6 +18,9 @@ public:
     // New iterators that the caller destroys. Both walk in the same order, which has no meaning.
     virtual IConstValueIterator<const char*>* CreateNamesIterator() const = 0;
     virtual IConstValueIterator<const char*>* CreateValuesIterator() const = 0;
+    // The readers below tell here whether a value that is there was the keyword that they asked for or, with
+    // null, whether it could be read as a number or colour.
+    virtual void OnRead(const char* /*name*/, const char* /*keyword*/, bool /*fits*/) const {}
 };
 
 class INamedAttributes : public virtual IConstNamedAttributes {

@@ -84,10 +84,16 @@ void CMultipleCaptureCurveLink::Update(const IConstCaptureCurve* changedSource) 
     const std::unique_ptr<CCombination> combination(combination_->Clone());
     combination->SetCount(static_cast<int32_t>(GetItems().size()));
     int32_t index = 0;
-    for (const auto& item : GetItems())
-        combination->SetFunction(index++, item->GetSource().GetValue().Clone());
+    for (const auto& item : GetItems()) {
+        const auto* const own = ownValues_.Find(item->GetSource());
+        combination->SetFunction(index++, (own ? **own : item->GetSource().GetValue()).Clone());
+    }
     ForEachTarget([&](ICaptureCurve& target) {
-        if (&target != changedSource) target.SetValue(*combination);
+        if (&target == changedSource) return;
+        if (IsSource(target))
+            ownValues_.Keep(
+                target, [&] { return std::unique_ptr<const Math::IFunction>(target.GetValue().Clone()); });
+        target.SetValue(*combination);
     });
 }
 
@@ -102,9 +108,13 @@ void CMultipleCaptureStringLink::Update(const IConstCaptureString*) {
     bool isFirst = true;
     for (const auto& item : GetItems()) {
         if (!std::exchange(isFirst, false)) text.Append(separator_);
-        text.Append(item->GetSource().GetValue());
+        const Core::CCharString* const own = ownValues_.Find(item->GetSource());
+        text.Append(own ? own->GetString() : item->GetSource().GetValue());
     }
-    ForEachTarget([&](ICaptureString& target) { target.SetValue(text); });
+    ForEachTarget([&](ICaptureString& target) {
+        if (IsSource(target)) ownValues_.Keep(target, [&] { return Core::CCharString(target.GetValue()); });
+        target.SetValue(text);
+    });
 }
 
 } // namespace Brisk::DataModel::Objects

@@ -6,6 +6,9 @@
 #include "datamodel/links/ParamMuxFunctions.h"
 #include "math/FunctionsAggregate.h"
 
+#include <map>
+#include <memory>
+
 namespace Brisk::DataModel::Objects {
 
 // Combines numbers, the largest one at first. Normalised, it works with the positions in the ranges of the
@@ -40,6 +43,27 @@ private:
     bool triggerMaxEnabled_ = false;
 };
 
+// The values that others gave to sources into which a link wrote its own result.
+template <class Source, class Value>
+class TOwnValues {
+public:
+    void Clear() { values_.clear(); }
+    void Forget(const Source& source) { values_.erase(&source); }
+    // Null when the source still has it.
+    const Value* Find(const Source& source) const {
+        const auto found = values_.find(&source);
+        return found == values_.end() ? nullptr : &found->second;
+    }
+    // Before a result is written: `read` gives the present value.
+    template <class Read>
+    void Keep(const Source& source, Read read) {
+        if (!Find(source)) values_.emplace(&source, read());
+    }
+
+private:
+    std::map<const Source*, Value> values_;
+};
+
 // Combines curves point by point, to their sum at first.
 class CMultipleCaptureCurveLink : public TMultipleCaptureObjectLink<IConstCaptureCurve, ICaptureCurve> {
 public:
@@ -52,9 +76,12 @@ public:
 
 protected:
     void Update(const IConstCaptureCurve* changedSource) override;
+    void OnSourceSet(const IConstCaptureCurve& source) override { ownValues_.Forget(source); }
+    void OnLinkedObjectsCleared() override { ownValues_.Clear(); }
 
 private:
     std::unique_ptr<CCombination> combination_;
+    TOwnValues<IConstCaptureCurve, std::unique_ptr<const Math::IFunction>> ownValues_;
 };
 
 // Joins texts in the order of the sources. A source that is also a target gets the joined text, too.
@@ -65,9 +92,12 @@ public:
 
 protected:
     void Update(const IConstCaptureString* changedSource) override;
+    void OnSourceSet(const IConstCaptureString& source) override { ownValues_.Forget(source); }
+    void OnLinkedObjectsCleared() override { ownValues_.Clear(); }
 
 private:
     Core::CCharString separator_;
+    TOwnValues<IConstCaptureString, Core::CCharString> ownValues_;
 };
 
 } // namespace Brisk::DataModel::Objects

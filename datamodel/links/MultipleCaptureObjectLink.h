@@ -4,13 +4,15 @@
 #include "datamodel/links/LinkSwitch.h"
 
 #include <memory>
+#include <set>
 #include <utility>
 #include <vector>
 
 namespace Brisk::DataModel {
 
 // Makes one value of all its sources and writes it into all its targets. An object may be both. What the link
-// writes does not set it off again.
+// writes does not set it off again, and functions and texts do not count as values of a source: it keeps what
+// others gave it last. So the result does not grow with each change.
 //
 // The gesture of a source begins one on each target that has none. It ends with the gesture that began it,
 // even if the link was disabled or paused meanwhile.
@@ -58,6 +60,8 @@ protected:
 
     // Writes the value of all sources. One of them changed, or null: something else did.
     virtual void Update(const Source* changedSource) = 0;
+    // Somebody else gave a source another value.
+    virtual void OnSourceSet(const Source& /*source*/) {}
     virtual void OnLinkedObjectAdded() {}
     virtual void OnLinkedObjectsCleared() {}
 
@@ -66,6 +70,7 @@ protected:
         if (IsEnabled() && !triggerOnModify_) RunUpdate(nullptr);
     }
     const CItems& GetItems() const { return items_; }
+    bool IsSource(const Source& object) const { return sources_.count(&object) > 0; }
     // Calls `write` with each target. The lists may change meanwhile.
     template <class Write>
     void ForEachTarget(Write write) {
@@ -84,7 +89,9 @@ private:
     void OnSourceBeginCapture(const Source& source);
     void OnSourceEndCapture(const Source& source);
     void OnSourceValueChanged(const Source& source) {
-        if (IsActive() && !updating_) RunUpdate(&source);
+        if (updating_) return;
+        OnSourceSet(source);
+        if (IsActive()) RunUpdate(&source);
     }
     void RunUpdate(const Source* changedSource) {
         const bool outer = std::exchange(updating_, true);
@@ -98,6 +105,7 @@ private:
     void EndCaptures(const Source* source);
 
     CItems items_;
+    std::set<const Source*> sources_;
     std::vector<STarget> targets_;
     bool triggerOnModify_ = false;
     bool updating_ = false;
@@ -107,6 +115,7 @@ template <class Source, class Target>
 void TMultipleCaptureObjectLink<Source, Target>::AddLinkedObject(const Source* source) {
     if (!source) return;
     items_.push_back(std::make_unique<CItem>(*this, *source));
+    sources_.insert(source);
     OnLinkedObjectAdded();
     OnAdded(source);
 }
@@ -121,6 +130,7 @@ void TMultipleCaptureObjectLink<Source, Target>::AddTargetObject(Target* target)
 template <class Source, class Target>
 void TMultipleCaptureObjectLink<Source, Target>::DisconnectAll() {
     items_.clear();
+    sources_.clear();
     EndCaptures(nullptr);
     OnLinkedObjectsCleared();
 }

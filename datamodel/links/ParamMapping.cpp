@@ -9,9 +9,11 @@ using Math::FunctionsLibrary::Denormalize;
 using Math::FunctionsLibrary::Normalize;
 
 void CParamMapping::SetReverse(bool reverse) {
-    if (reverse_ == reverse) return;
+    if (reverse_ == reverse || isReversing_) return;
     reverse_ = reverse;
+    isReversing_ = true;
     OnMappingChanged();
+    isReversing_ = false;
     reverseChangedEvent_.Notify();
 }
 

@@ -9,6 +9,7 @@ namespace Brisk::DataModel::Objects {
 // The options with which links bring a value from one parameter to another.
 class CParamMapping : public virtual IReverse {
 public:
+    // Ignored while the last change is being applied: the value that goes out may come back here.
     void SetReverse(bool reverse) override;
     bool IsReverse() const override { return reverse_; }
     Core::IEventProvider& GetReverseChangedEvent() const override { return reverseChangedEvent_; }
@@ -23,6 +24,7 @@ protected:
 
 private:
     bool reverse_ = false;
+    bool isReversing_ = false;
     bool normalized_ = false;
     mutable Core::CEventProvider reverseChangedEvent_;
 };

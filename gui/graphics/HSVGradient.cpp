@@ -26,7 +26,8 @@ CHSVGradient::CHSVColor CHSVGradient::Blend(double position) const {
 }
 
 bool CHSVGradient::Convert(const CHSVColor& color, double (&rgb)[3]) {
-    const auto [hue, saturation, value] = color;
+    // Not as a structured binding, which lambdas cannot capture yet.
+    const double hue = color.hue, saturation = color.saturation, value = color.value;
     if (saturation == 0) {
         std::fill_n(rgb, 3, value);
         return true;

@@ -24,9 +24,11 @@ inline CColorCells::Pixel GetCellColor(const Graphics::CHSVGradient& gradient, d
     return Graphics::CDIB32BGRIterator::FromColor(color);
 }
 
-// No screen shows more of them side by side, and a parameter may have as many positions as there are
-// integers.
-inline int LimitCellCount(int count) { return std::clamp(count, 0, 4096); }
+// No screen shows more of them side by side, nor on so many pixels, and a parameter may have as many
+// positions as there are integers.
+inline int LimitCellCount(int count, int pixels) {
+    return std::clamp(count, 0, 4 * std::clamp(pixels, 64, 1024));
+}
 
 // An axis cut into cells of equal size, and the pixels of the picture along it. Systems scale pictures
 // smoothly; discrete positions must have sharp edges and get all the pixels that they cover.
@@ -35,8 +37,8 @@ struct CCellAxis {
     // An axis without positions has `continuousCount` cells.
     CCellAxis(const Controls::IParamViewerConfig& axis, int length, int continuousCount) {
         const double positions = axis.GetVisiblePositionsCount();
-        cells = LimitCellCount(positions == -1 ? continuousCount : Round(positions));
-        pixels = positions == -1 ? cells : std::max(cells, LimitCellCount(length));
+        cells = LimitCellCount(positions == -1 ? continuousCount : Round(positions), length);
+        pixels = positions == -1 ? cells : std::max(cells, LimitCellCount(length, length));
     }
 
     int GetCell(int pixel) const { return pixel * cells / pixels; }

@@ -27,7 +27,7 @@ protected:
 
     // Along as many pixels.
     int GetSampleCount(int length) const {
-        return LimitCellCount(Truncate(static_cast<float>(length) * sampleRate_));
+        return LimitCellCount(Truncate(static_cast<float>(length) * sampleRate_), length);
     }
     const Graphics::CHSVGradient& GetGradient() const { return gradient_; }
 

@@ -11,7 +11,7 @@ namespace Brisk::DataModel::GUIWidgets {
 
 // What does not depend on the object. The field is a base of the derived class: it exists before the window
 // and still takes its text when the window closes at the end.
-class CSysFineEditDialog : public GUI::CWindow, private GUI::CWidgetEventsTarget {
+class CSysFineEditDialog : public GUI::CWindow, protected GUI::CWidgetEventsTarget {
 public:
     ~CSysFineEditDialog() override;
 

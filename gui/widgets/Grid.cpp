@@ -15,7 +15,11 @@ public:
           size_(size),
           vertical_(&axis == &grid.x_),
           length_((vertical_ ? size.width : size.height) - 1),
-          steps_(axis.config, length_ + 1, length_ + 1) {}
+          pixels_(surface, length_, vertical_),
+          steps_(axis.config, length_ + 1, length_ + 1) {
+        if (!vertical_) pixels_ = pixels_.Reverse(length_);
+        if (pixels_.isPart) steps_.ShowOnly(pixels_.first / length_, pixels_.last / length_);
+    }
 
     bool HasOrigin() const { return axis_.shown && length_ > 0 && steps_.GetCount() > 0; }
     bool HasSteps() const { return HasOrigin() && steps_.GetCount() > 1; }
@@ -31,12 +35,12 @@ public:
         steps_.VisitAbove([&](double position) {
             const double distance = GetDistance(position);
             DrawStep(distance, -1);
-            return distance <= length_;
+            return distance <= pixels_.last;
         });
         steps_.VisitBelow([&](double position) {
             const double distance = GetDistance(position);
             DrawStep(distance, 1);
-            return distance >= 0;
+            return distance >= pixels_.first;
         });
     }
 
@@ -64,8 +68,8 @@ private:
         const double count = std::min<double>(axis_.subdivisions, std::floor(2 * interval) + 1);
         const double width = interval / (count + 1);
         // Only those in view, give or take a pixel.
-        const double hidden = (towardsOrigin < 0 ? distance - length_ : -distance) - 1;
-        const double last = std::min(count, (hidden + length_ + 2) / width);
+        const double hidden = (towardsOrigin < 0 ? distance - pixels_.last : pixels_.first - distance) - 1;
+        const double last = std::min(count, (hidden + pixels_.last - pixels_.first + 2) / width);
         if (last >= 1) Select(grid_.subdivision_);
         for (double i = std::max(1.0, std::floor(hidden / width)); i <= last; ++i)
             Draw(distance + towardsOrigin * std::trunc(i * steps_.GetStep() / (count + 1) * length_ + 0.5));
@@ -79,7 +83,8 @@ private:
     const Core::C2DSize size_;
     const bool vertical_;
     const int length_;
-    const CAxisSteps steps_;
+    CVisiblePixels pixels_;
+    CAxisSteps steps_;
 };
 
 CGridGraphics::CGridGraphics(const Controls::IParamViewerConfig& xAxis,

@@ -9,6 +9,12 @@ namespace Brisk::DataModel::GUIWidgets {
 
 namespace {
 
+// Centres and margins come from skin files and may be anything.
+Core::C2DPoint MakePoint(int64_t x, int64_t y) {
+    constexpr int64_t Far = 1 << 24;
+    return {static_cast<int32_t>(std::clamp(x, -Far, Far)), static_cast<int32_t>(std::clamp(y, -Far, Far))};
+}
+
 Core::C2DVector FromOrigin(Core::C2DPoint point) { return point - Core::C2DPoint(); }
 
 void DrawAt(Graphics::IDrawSurface& surface, Core::C2DPoint origin, Graphics::I2DDrawer& drawer) {
@@ -100,9 +106,10 @@ Core::C2DPoint CLinearMeterGraphicsBase::GetBarOrigin() const {
     const CLinearMeterSize measures = GetMeasures();
     const Core::C2DPoint bar = measures.GetTrackCentre();
     const Core::C2DPoint thumb = measures.GetThumbCentre();
-    return bar_.IsHorizontal()
-               ? Core::C2DPoint(std::max(0, thumb.x - bar_.GetMarginBefore()), std::max(0, thumb.y - bar.y))
-               : Core::C2DPoint(std::max(0, thumb.x - bar.x), std::max(0, thumb.y - bar_.GetMarginAfter()));
+    const bool horizontal = bar_.IsHorizontal();
+    const int64_t x = int64_t{thumb.x} - (horizontal ? bar_.GetMarginBefore() : bar.x);
+    const int64_t y = int64_t{thumb.y} - (horizontal ? bar.y : bar_.GetMarginAfter());
+    return MakePoint(std::max<int64_t>(0, x), std::max<int64_t>(0, y));
 }
 
 Core::C2DPoint CLinearMeterGraphicsBase::GetThumbOrigin() const {
@@ -114,10 +121,10 @@ Core::C2DPoint CLinearMeterGraphicsBase::GetThumbOrigin() const {
     const auto course = static_cast<float>(bar_.GetCourse() - 1);
     const float position = bar_.GetPosition();
     if (bar_.IsHorizontal())
-        return {origin.x - thumb.x + bar_.GetMarginBefore() + Round(course * position),
-                std::max(0, bar.y - thumb.y)};
-    return {std::max(0, bar.x - thumb.x),
-            origin.y - thumb.y + bar_.GetMarginAfter() + Round(course * (1 - position))};
+        return MakePoint(int64_t{origin.x} - thumb.x + bar_.GetMarginBefore() + Round(course * position),
+                         std::max<int64_t>(0, int64_t{bar.y} - thumb.y));
+    return MakePoint(std::max<int64_t>(0, int64_t{bar.x} - thumb.x),
+                     int64_t{origin.y} - thumb.y + bar_.GetMarginAfter() + Round(course * (1 - position)));
 }
 
 void CLinearMeterGraphicsBase::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {

@@ -35,8 +35,13 @@ void CGUIRulerGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::IS
     const Core::C2DSize size = GetSize();
     const bool horizontal = orientation_ == Horizontal;
     const int length = horizontal ? size.width : size.height;
-    const CAxisSteps steps(axis_, size.width, length);
+    CAxisSteps steps(axis_, size.width, length);
     if (length <= 1 || steps.GetCount() <= 1) return;
+    const double span = length - 1 - 2.0 * margin_;
+    CVisiblePixels pixels(surface, length, horizontal);
+    if (!horizontal) pixels = pixels.Reverse(length);
+    if (pixels.isPart && span > 0)
+        steps.ShowOnly((pixels.first - margin_) / span, (pixels.last - margin_) / span);
 
     label_.GetInfo().CopyFrom(axis_.GetParamInfo());
     SetLabel(steps.GetOrigin());
@@ -44,7 +49,6 @@ void CGUIRulerGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::IS
     labelText_.Update();
     const int firstHeight = labelDrawer_.GetSize().height;
 
-    const double span = length - 1 - 2.0 * margin_;
     const auto drawLabel = [&](double position) {
         const double distance = Round(span * position);
         const int width = labelDrawer_.GetSize().width;

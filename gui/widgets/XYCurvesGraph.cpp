@@ -18,7 +18,7 @@ void CXYCurvesGraphics::DrawPath(Graphics::IDrawSurface& surface) const {
     const int xLength = GetSize().width - 1;
     const int yLength = GetSize().height - 1;
     // More cannot be seen, and a skin may ask for as many as there are integers.
-    const int count = std::min(positionsCount_, 1 << 20);
+    const int count = std::min(positionsCount_, 1 << 16);
     const double step = 1.0 / (count - 1);
     CGraphPoints<Point> points(surface, graphStyle_ == Curve);
     double position = 0;

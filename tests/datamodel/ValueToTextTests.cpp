@@ -35,11 +35,11 @@ TEST(ValueToText, ParameterShowsReadsAndClamps) {
 }
 
 TEST(ValueToText, FormatHoldsOneFloatingPointConversion) {
-    for (const char* good : {"%f", "%.2f", "%+08.3f", "%#g", "%-12e", "%.f", "about %.0f"})
+    for (const char* good : {"%f", "%.2f", "%+08.3f", "%#g", "%-12e", "%.f", "about %.0f", "%.1f%%"})
         EXPECT_TRUE(IsParamValueFormat(good)) << good;
     for (const char* bad :
          {"",    "%",    "2",    "%s",   "%1sf", "%1nf",   "%df",     "%*f",      "%.*f", "%lf",
-          "%Lf", "%2$f", "%f%s", "%f%n", "%%f",  "%.1f%%", "%99999f", "%.99999f", "% .2", "%hhnf"}) {
+          "%Lf", "%2$f", "%f%s", "%f%n", "%%f",  "%f%%%s", "%99999f", "%.99999f", "% .2", "%hhnf"}) {
         EXPECT_FALSE(IsParamValueFormat(bad)) << bad;
         CParamValueToText converter(bad, false, "{value}");
         EXPECT_EQ(Show(converter, 1.5), "1.500000") << bad;

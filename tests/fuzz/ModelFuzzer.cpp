@@ -9,6 +9,8 @@ extern "C" __attribute__((visibility("default"))) int LLVMFuzzerTestOneInput(con
     static const TemporaryFolder folder("model-fuzz");
     // A model may open web addresses: there is nothing to open them with.
     setenv("PATH", "", 1);
-    Brisk::AppEngine::RunModel(folder.path.string(), std::string(reinterpret_cast<const char*>(data), size));
+    // Half of the inputs build only what somebody needs.
+    Brisk::AppEngine::RunModel(folder.path.string(), std::string(reinterpret_cast<const char*>(data), size),
+                               size % 2);
     return 0;
 }

@@ -273,7 +273,8 @@ TEST_F(SkinModelFactory, SurvivesWhatTheFuzzerFound) {
     for (const auto& entry :
          std::filesystem::directory_iterator(std::filesystem::path(__FILE__).parent_path() / "corpus")) {
         SCOPED_TRACE(entry.path());
-        RunModel(folder.path.string(), TemporaryFolder::Read(entry.path()));
+        for (const bool onlyNeeded : {true, false})
+            RunModel(folder.path.string(), TemporaryFolder::Read(entry.path()), onlyNeeded);
         ++count;
     }
     EXPECT_GT(count, 0);

@@ -92,6 +92,13 @@ TEST_F(SkinParser, CarriesOutDirectives) {
         {"<TEMPLATE id='T'><LOCAL_VARIABLE id='v' value='1'/><ROW v='$v$'/></TEMPLATE><T/><T/><TEXT "
          "v='$v$'/>",
          "<ROW v=1></ROW><ROW v=1></ROW><TEXT v=$v$></TEXT>"},
+        // A local variable lives as long as the element around it, whatever lies in between.
+        {"<TEMPLATE id='T'><ROW><LOCAL_VARIABLE id='v' value='1'/><TEMPLATE_INNER_CONTENT/><TEXT "
+         "v='$v$'/></ROW>"
+         "</TEMPLATE><T><T><TEXT i='$v$'/></T></T><TEXT v='$v$'/>",
+         "<ROW><ROW><TEXT i=1></TEXT><TEXT v=1></TEXT></ROW><TEXT v=1></TEXT></ROW><TEXT v=$v$></TEXT>"},
+        {"<REPEAT count='2'><LOCAL_VARIABLE id='v' value='$index$'/><ROW v='$v$'/></REPEAT><TEXT v='$v$'/>",
+         "<ROW v=0></ROW><ROW v=1></ROW><TEXT v=$v$></TEXT>"},
         // Repeats.
         {"<REPEAT count='2*1' start='1'><ROW i='$index$'/></REPEAT>", "<ROW i=1></ROW><ROW i=2></ROW>"},
         {"<REPEAT index_list='a;b;' index_name='n'><ROW i='$n$'/></REPEAT>",

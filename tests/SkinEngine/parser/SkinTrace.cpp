@@ -1,8 +1,13 @@
 #include "tests/SkinEngine/parser/SkinTrace.h"
 
+#include "SkinEngine/parser/SkinLoad.h"
+#include "tests/SkinEngine/parser/XmlLibrary.h"
+
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <memory>
+#include <optional>
 
 namespace Brisk::AppEngine {
 
@@ -76,16 +81,21 @@ std::string CSkinTrace::GetMessages(uint32_t type) const {
 }
 
 const char* CheckSkin(const std::string& folder, const std::string& text) {
+    KeepXmlLibrary();
     const std::string path = folder + "/skin.xml";
     const std::string good = folder + "/good.xml";
     std::ofstream(path, std::ios::binary) << text;
-    std::ofstream(good) << "<SKIN><ROW a='$item$$x$'/><RECORD><TEXT/></RECORD></SKIN>";
+    if (!std::filesystem::exists(good))
+        std::ofstream(good) << "<SKIN><ROW a='$item$$x$'/><RECORD><TEXT/></RECORD></SKIN>";
 
     CSkinTrace skin;
+    // A skin that grows must not keep the fuzzer from trying the next.
+    auto load = std::make_optional<CSkinLoad>(nullptr, 1 << 18);
     const bool ok = skin.Parse(path);
     if (ok && skin.open != 0) return "a successful parse left elements open";
     if (ok && skin.log.GetCount(0) > 0 && text.find("DEFINE") == std::string::npos)
         return "a successful parse logged an error";
+    load.reset();
     if (!skin.Parse(good)) return "a good skin fails after this one";
     if (skin.trace != "<SKIN><ROW a=$item$$x$></ROW><RECORD><TEXT></TEXT><TEXT></TEXT></RECORD></SKIN>")
         return "a good skin reads differently after this one";

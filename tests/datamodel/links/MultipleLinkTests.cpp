@@ -202,6 +202,56 @@ TEST(MultipleCurveLink, CombinesPointByPoint) {
     EXPECT_EQ(target.GetValue().Evaluate(3), -81);
 }
 
+// Notes how often it is asked, its copies included.
+class CCountedFunction : public Math::IFunction {
+public:
+    explicit CCountedFunction(int& count) : count_(count) {}
+    double Evaluate(double x) const override {
+        ++count_;
+        return x;
+    }
+    IFunction* Clone() const override { return new CCountedFunction(count_); }
+    const char* GetTypeId() const override { return "counted"; }
+    bool Serialize(Serialization::IWriteDataStream&) const override { return true; }
+    bool DeSerialize(const Serialization::IReadDataStream&) override { return true; }
+
+private:
+    int& count_;
+};
+
+// However often they change, a result holds each source once.
+TEST(MultipleLinks, ObjectsInBothListsDoNotGrow) {
+    int count = 0;
+    CCaptureCurve c, d;
+    CMultipleCaptureCurveLink curves;
+    CCaptureString a, b;
+    CMultipleCaptureStringLink texts;
+    d.SetValue(CCountedFunction(count));
+    a.SetValue("a");
+    b.SetValue("b");
+    for (CCaptureCurve* const curve : {&c, &d}) {
+        curves.AddLinkedObject(curve);
+        curves.AddTargetObject(curve);
+    }
+    for (CCaptureString* const text : {&a, &b}) {
+        texts.AddLinkedObject(text);
+        texts.AddTargetObject(text);
+    }
+    curves.Enable(true);
+    texts.Enable(true);
+    for (int i = 0; i < 100; ++i) {
+        c.SetValue(CCountedFunction(count));
+        a.SetValue(std::to_string(i).c_str());
+        curves.Pause(true);
+        curves.Pause(false);
+    }
+    count = 0;
+    EXPECT_EQ(d.GetValue().Evaluate(3), 6);
+    EXPECT_EQ(count, 2);
+    EXPECT_STREQ(a.GetValue(), "99b");
+    EXPECT_STREQ(b.GetValue(), "99b");
+}
+
 TEST(MultipleStringLink, JoinsTexts) {
     std::array<CCaptureString, 3> sources;
     CCaptureString target;

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "core/Connect.h"
+
+#include <map>
+#include <string>
+#include <tuple>
+
+namespace Brisk::AppEngine {
+
+// Which objects of a skin take their values from which others, to find those that end up taking them from
+// themselves. Links in a ring settle, since no listener is entered twice; these never do:
+//
+// - values that are computed from each other, such as those of formulas
+// - functions and texts that go round and become part of a larger one on their way
+//
+// On the thread of the skin.
+class CDependencies {
+public:
+    // What one takes from the other.
+    enum EKind : unsigned {
+        // Its value is computed from the other's.
+        Value = 1,
+        // It gets a copy of the other's function or text.
+        Copy = 2,
+        // The copy becomes part of a larger one.
+        Part = 4 | Copy,
+    };
+    // An object by its id, or a link between many. What a link itself wrote into an object it does not take
+    // back from there.
+    struct CNode {
+        std::string id;
+        const void* link = nullptr;
+        bool operator<(const CNode& other) const {
+            return std::tie(link, id) < std::tie(other.link, other.id);
+        }
+        bool operator==(const CNode& other) const { return link == other.link && id == other.id; }
+    };
+
+    CDependencies() = default;
+    CDependencies(const CDependencies&) = delete;
+    CDependencies& operator=(const CDependencies&) = delete;
+
+    // The ids of the ring that a new dependency would close, "a, b, a"; empty when there is none.
+    std::string FindRing(const CNode& taker, const CNode& source, unsigned kinds) const;
+    // Notes a dependency. The result, which is the caller's, ends it with its Disconnect or its own end.
+    Core::IDisconnect* Add(const CNode& taker, const CNode& source, unsigned kinds);
+
+private:
+    class CDependency;
+    // By the taker.
+    using CEntries = std::multimap<CNode, const CDependency*>;
+
+    std::string FindRing(const CDependency& closing, unsigned kind) const;
+
+    CEntries entries_;
+};
+
+} // namespace Brisk::AppEngine
