@@ -47,6 +47,9 @@ CCriticalSection::~CCriticalSection() = default;
 void CCriticalSection::Lock() {
     constexpr int Tries = 50;
     constexpr int YieldsPerTry = 4;
+    // As a try, but one that tools for finding waits know for what it is.
+    constexpr timespec Past{};
+    if (pthread_mutex_timedlock(&native_->mutex, &Past) == 0) return;
     for (int i = 0; i < Tries; ++i) {
         if (TryLock()) return;
         for (int j = 0; j < YieldsPerTry; ++j)

@@ -31,6 +31,12 @@ EXPORTED int pthread_mutex_lock(pthread_mutex_t* lock) noexcept {
     ++counts.locks;
     return next(lock);
 }
+EXPORTED int pthread_mutex_timedlock(pthread_mutex_t* lock, const timespec* deadline) noexcept {
+    using Next = int (*)(pthread_mutex_t*, const timespec*);
+    static const auto next = reinterpret_cast<Next>(dlsym(RTLD_NEXT, "pthread_mutex_timedlock"));
+    ++counts.locks;
+    return next(lock, deadline);
+}
 EXPORTED int pthread_rwlock_rdlock(pthread_rwlock_t* lock) noexcept {
     static const auto next = FindNext<pthread_rwlock_t>("pthread_rwlock_rdlock");
     ++counts.locks;

@@ -69,7 +69,9 @@ TEST_F(VSTPlug, DescribesItself) {
     const AEffect& effect = *host.GetEffect();
     EXPECT_EQ(effect.magic, VstFourCC("VstP"));
     EXPECT_EQ(effect.uniqueID, VstFourCC("Test"));
-    EXPECT_EQ(effect.flags, effFlagsHasEditor | effFlagsCanReplacing | effFlagsProgramChunks);
+    // An editor only where the host has the views for it.
+    const bool hasEditor = effect.flags & effFlagsHasEditor;
+    EXPECT_EQ(effect.flags & ~effFlagsHasEditor, effFlagsCanReplacing | effFlagsProgramChunks);
     EXPECT_THAT((std::vector{effect.numPrograms, effect.numParams, effect.numInputs, effect.numOutputs}),
                 ElementsAre(1, 3, 2, 2));
     EXPECT_EQ(host.GetText(effGetEffectName), "Long name");
@@ -84,7 +86,7 @@ TEST_F(VSTPlug, DescribesItself) {
         {"receiveVstMidiEvent", 1},
         {"Bypass", 0},
         {"offline", 0},
-        {"hasCockosViewAsConfig", EditorIsView ? static_cast<int32_t>(0xbeef0000) : 0}};
+        {"hasCockosViewAsConfig", EditorIsView && hasEditor ? static_cast<int32_t>(0xbeef0000) : 0}};
     for (const auto& [text, answer] : abilities)
         EXPECT_EQ(host.Send(effCanDo, 0, 0, const_cast<char*>(text)), answer) << text;
 }
