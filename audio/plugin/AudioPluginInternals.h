@@ -129,7 +129,8 @@ public:
     CDeferredProgramChange& GetProgramChange() { return programChange_; }
     // Runs on the instance's own thread.
     System::ITimerProvider& GetTimerProvider() { return messageLoop_; }
-    // After each change of the stored state but for parameters, on the thread that made it.
+    // After each change of the stored state but for parameters, on the thread that made it; and once more
+    // when a change of many values is complete.
     Core::IEventProvider& GetStateChangedEvent() const { return stateChangedEvent_; }
 
 private:

@@ -140,7 +140,8 @@ CAudioPluginInternalsBase::CStateChange::~CStateChange() {
         ++plugin_.lastStateChange_;
         before.swap(plugin_.stateBefore_);
     }
-    // Not earlier, for the host may save at once.
+    // Not earlier, for the host may save at once. Whoever did so meanwhile has what was there before.
+    plugin_.NotifyStateChanged();
     if (plugin_.isInternalStateNew_.exchange(false) && plugin_.stateChangedCommand_)
         plugin_.stateChangedCommand_->Execute();
 }

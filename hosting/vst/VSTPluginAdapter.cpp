@@ -1,5 +1,6 @@
 #include "hosting/vst/VSTPluginAdapter.h"
 
+#include "core/serialization/NamedValue.h"
 #include "core/system/DynamicLibrary.h"
 #include "core/system/FilePath.h"
 #include "hosting/vst/VSTStateData.h"
@@ -308,7 +309,7 @@ bool CVSTPluginAdapter::ReadParameters(const Serialization::IReadDataStream& str
     bool complete = true;
     for (int32_t i = 0; i < parameters.GetCount(); ++i) {
         double value = 0;
-        const bool read = stream.ReadDouble(("p" + std::to_string(i)).c_str(), value);
+        const bool read = Serialization::ReadValue(stream, ("p" + std::to_string(i)).c_str(), value);
         if (read) parameters.GetAt(i).SetValue(value);
         complete &= read;
     }

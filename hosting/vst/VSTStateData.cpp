@@ -1,5 +1,6 @@
 #include "hosting/vst/VSTStateData.h"
 
+#include "core/serialization/NamedValue.h"
 #include "hosting/StoredValues.h"
 
 #include <string>
@@ -16,7 +17,7 @@ constexpr int32_t LongestGap = 64;
 
 bool CopyDouble(const IReadDataStream& from, CMemDataObject& to, const char* name) {
     double value = 0;
-    return from.ReadDouble(name, value) && to.WriteDouble(name, value);
+    return Serialization::ReadValue(from, name, value) && to.WriteDouble(name, value);
 }
 
 bool CopyString(const IReadDataStream& from, CMemDataObject& to, const char* name) {

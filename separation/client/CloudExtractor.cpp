@@ -16,8 +16,10 @@
 #include <algorithm>
 #include <exception>
 #include <fstream>
+#include <future>
 #include <iostream>
 #include <locale>
+#include <memory>
 #include <random>
 #include <sstream>
 #include <thread>
@@ -34,6 +36,8 @@ constexpr int kPreanalysisRate = 18000;
 constexpr float kDone = 100.0f;
 // How often a pause looks out for a stop.
 constexpr std::chrono::milliseconds kStopInterval(20);
+// For the service to tell which separation it has begun, when nobody wants that any more.
+constexpr std::chrono::seconds kBeginPatience(5);
 
 // The temporary folder is shared with other users, so nobody may guess the name.
 std::string makeTemporaryPath(const char* purpose, const char* extension) {
@@ -57,6 +61,57 @@ float process(research::crypto::ThreadedProcessor& processor) {
     } catch (const std::exception&) {
         return -1.0f;
     }
+}
+
+// For whoever does not wait for the answer.
+void cancelExtractionLater(const ServerInfo& server, int separationId) {
+    Brisk::System::RunDetached([server, separationId] {
+        try {
+            cancelExtraction(server, separationId);
+        } catch (const std::exception&) {
+            // The service goes on, for nobody.
+        }
+    });
+}
+
+// The request that begins a separation, on a thread of its own.
+struct Beginning {
+    void run(const ServerInfo& server, int fileId, int configurationId) {
+        CloudResult result{{}, CloudResult::Stopped, 0};
+        try {
+            const RequestStop requestStop(stops, kBeginPatience);
+            // It only hears of stops from now on.
+            if (stops.count == 0) result = startExtraction(server, fileId, configurationId, &separationId);
+        } catch (const std::exception&) {
+            result.kind = CloudResult::Exception;
+        }
+        answer.set_value(result);
+        if (stops.count > 0 && separationId != kNone) cancelExtractionLater(server, separationId);
+    }
+
+    // Raised when nobody waits for the answer any more.
+    StopCounter stops;
+    int separationId = kNone;
+    std::promise<CloudResult> answer;
+};
+
+// Only the answer tells which separation has begun. So a cancel does not break the request off: it may
+// still be answered, and then the service is asked to stop.
+CloudResult beginExtraction(const ServerInfo& server, int fileId, int configurationId, int* separationId) {
+    const auto beginning = std::make_shared<Beginning>();
+    std::future<CloudResult> answer = beginning->answer.get_future();
+    const auto begin = RequestStop::Clock::now();
+    if (!Brisk::System::RunDetached([=] { beginning->run(server, fileId, configurationId); }))
+        return {{}, CloudResult::Exception, 0};
+    while (answer.wait_for(kStopInterval) != std::future_status::ready) {
+        if (!RequestStop::isDue(begin)) continue;
+        ++beginning->stops.count;
+        // It may have come just before.
+        if (answer.wait_for(std::chrono::seconds(0)) == std::future_status::ready) break;
+        return {{}, CloudResult::Stopped, 0};
+    }
+    *separationId = beginning->separationId;
+    return answer.get();
 }
 
 } // namespace
@@ -108,14 +163,9 @@ void CloudExtractor::cancel() {
     const bool isRunning = isProcessing();
     progress_.cancel();
     stops_.isCancelled = true;
-    if (!isRunning) return;
-    Brisk::System::RunDetached([server = server_, id = separationId_.load()] {
-        try {
-            cancelExtraction(server, id);
-        } catch (const std::exception&) {
-            // The service goes on, for nobody.
-        }
-    });
+    // One that begins just now is cancelled as soon as it is known.
+    const int separationId = separationId_;
+    if (isRunning && separationId != kNone) cancelExtractionLater(server_, separationId);
 }
 
 template <class Operation>
@@ -268,7 +318,7 @@ CloudResult CloudExtractor::noThreadSafeStart() {
 
     int separationId = kNone;
     separationId_ = kNone;
-    result = startExtraction(server_, fileId, configurationId_, &separationId);
+    result = beginExtraction(server_, fileId, configurationId_, &separationId);
     // Without an id there would be nothing to wait for.
     if (result.isSuccess() && separationId == kNone) {
         result.kind = CloudResult::UnexpectedAnswer;
@@ -280,6 +330,7 @@ CloudResult CloudExtractor::noThreadSafeStart() {
         return result;
     }
     separationId_ = separationId;
+    if (stops_.isCancelled) cancelExtractionLater(server_, separationId);
     const CloudResult end = waitForSeparation();
     return end.isSuccess() ? result : end;
 }

@@ -215,7 +215,8 @@ CloudResult CurlObject::performQuery() {
 CURLcode CurlObject::transfer() {
     lookForEnd();
     CURLM* const multi = handles_->multi.get();
-    if (end_ != CURLE_OK || curl_multi_add_handle(multi, get()) != CURLM_OK) return end_;
+    if (end_ != CURLE_OK) return end_;
+    if (curl_multi_add_handle(multi, get()) != CURLM_OK) return CURLE_FAILED_INIT;
     for (int running = 1; running > 0; lookForEnd()) {
         if (end_ != CURLE_OK && lookupBegin_) {
             leaveLookup();

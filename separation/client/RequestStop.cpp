@@ -3,12 +3,12 @@
 namespace swk::tarn {
 namespace {
 
-constexpr std::chrono::milliseconds kPatience(500);
 thread_local RequestStop* current = nullptr;
 
 } // namespace
 
-RequestStop::RequestStop(const StopCounter& stops) : stops_(stops), before_(stops.count), outer_(current) {
+RequestStop::RequestStop(const StopCounter& stops, Clock::duration patience)
+    : stops_(stops), before_(stops.count), patience_(patience), outer_(current) {
     current = this;
 }
 
@@ -18,7 +18,7 @@ bool RequestStop::isDue(Clock::time_point begin) {
     if (!current) return false;
     if (current->stops_.isCancelled) return true;
     if (current->stops_.count == current->before_) return false;
-    if (Clock::now() - begin >= kPatience) current->isGivenUp_ = true;
+    if (Clock::now() - begin >= current->patience_) current->isGivenUp_ = true;
     return current->isGivenUp_;
 }
 

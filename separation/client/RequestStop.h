@@ -19,8 +19,11 @@ class RequestStop {
 public:
     using Clock = std::chrono::steady_clock;
 
+    // How long a stopped request may still wait for its answer, from its beginning.
+    static constexpr std::chrono::milliseconds kPatience{500};
+
     // Only stops from now on count.
-    explicit RequestStop(const StopCounter& stops);
+    explicit RequestStop(const StopCounter& stops, Clock::duration patience = kPatience);
     ~RequestStop();
     RequestStop(const RequestStop&) = delete;
     RequestStop& operator=(const RequestStop&) = delete;
@@ -31,6 +34,7 @@ public:
 private:
     const StopCounter& stops_;
     const unsigned int before_;
+    const Clock::duration patience_;
     // After one request was given up, the rest of the operation waits for no answer either.
     bool isGivenUp_ = false;
     RequestStop* const outer_;

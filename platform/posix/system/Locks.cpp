@@ -21,6 +21,16 @@ void WaitFor(std::condition_variable& wakeUp, std::unique_lock<std::mutex>& lock
         wakeUp.wait_for(lock, std::chrono::milliseconds(timeoutMs), done);
 }
 
+// The first try of somebody who is ready to wait. Tools that look for waits know it for what it is.
+bool TryAtOnce(pthread_mutex_t& mutex) {
+#ifdef __APPLE__
+    return pthread_mutex_trylock(&mutex) == 0;
+#else
+    constexpr timespec Past{};
+    return pthread_mutex_timedlock(&mutex, &Past) == 0;
+#endif
+}
+
 } // namespace
 
 struct CCriticalSection::Native {
@@ -41,19 +51,18 @@ CCriticalSection::CCriticalSection() : native_(std::make_unique<Native>()) {}
 CCriticalSection::~CCriticalSection() = default;
 
 // The system hands a lock that lends priorities from owner to waiter, which takes it a thousand times as long
-// as most owners need the lock. So a thread first looks for a moment whether the lock gets free by itself:
-// about 50 microseconds where no other thread wants the processor. Only then does it wait, and lend its
-// priority.
+// as most owners need the lock. So a thread first looks for a moment whether the lock gets free by itself.
+// Only then does it wait, and lend its priority. The moment is short by the clock: where many threads want
+// the processor, each yield may take milliseconds.
 void CCriticalSection::Lock() {
-    constexpr int Tries = 50;
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::microseconds Moment(50);
     constexpr int YieldsPerTry = 4;
-    // As a try, but one that tools for finding waits know for what it is.
-    constexpr timespec Past{};
-    if (pthread_mutex_timedlock(&native_->mutex, &Past) == 0) return;
-    for (int i = 0; i < Tries; ++i) {
-        if (TryLock()) return;
-        for (int j = 0; j < YieldsPerTry; ++j)
-            sched_yield();
+    if (TryAtOnce(native_->mutex)) return;
+    const auto end = Clock::now() + Moment;
+    for (int yields = 1; Clock::now() < end; ++yields) {
+        sched_yield();
+        if (yields % YieldsPerTry == 0 && TryLock()) return;
     }
     pthread_mutex_lock(&native_->mutex);
 }

@@ -160,6 +160,22 @@ TEST(AudioPluginState, IsTheSameAfterASecondProcessHadIt) {
     EXPECT_EQ(CUserFolders::Read(user.path / "second"), saved);
 }
 
+TEST(AudioPluginState, IsSavedWholeByWhoeverSavesAfterEachChange) {
+    CPlugin plugin;
+    plugin.ChangeEverything();
+    const std::string changed = plugin.Save();
+    std::string autosaved;
+    System::CCall autosave([&] { autosaved = plugin.Save(); });
+    plugin.host.plugin.GetStateChangedEvent().Connect(autosave);
+    plugin.Load("<Preset/>");
+    EXPECT_EQ(autosaved, plugin.Save());
+    plugin.Load(changed);
+    EXPECT_EQ(autosaved, changed);
+    plugin.host.plugin.ResetInputsToDefaults();
+    EXPECT_EQ(autosaved, plugin.Save());
+    plugin.host.plugin.GetStateChangedEvent().DisconnectAll(&autosave);
+}
+
 TEST(AudioPluginState, GivesDefaultsForWhatOldDocumentsLack) {
     const struct {
         const char* text;

@@ -191,7 +191,7 @@ TEST_F(ASEngine, ReachesFilesOfTheSkinAndOfTheUser) {
     if (!error) cases.push_back({"link", false});
     engine->SetFolder(folder.string().c_str());
     for (const auto& [path, isInReach] : cases) {
-        engine->ExecuteString(("file f; print('' + f.open('" + path + "', 'r') + f.readLine());").c_str());
+        engine->ExecuteString(("file f; string s; s += f.open('" + path + "', 'r'); s += f.readLine(); print(s);").c_str());
         EXPECT_EQ(TakeMessages(), isInReach ? "2 0int a;\n" : "2 -1\n") << path;
         engine->StartNewModule("");
         EXPECT_EQ(engine->LoadScriptFile((folder / path).string().c_str()), isInReach) << path;
@@ -199,8 +199,8 @@ TEST_F(ASEngine, ReachesFilesOfTheSkinAndOfTheUser) {
         TakeMessages();
     }
     // Writing is for new files, too.
-    EXPECT_TRUE(engine->ExecuteString("file f; print('' + f.open('new', 'w') + f.writeString('x') + "
-                                      "f.open('../new', 'w') + f.writeString('x'));"));
+    EXPECT_TRUE(engine->ExecuteString("file f; string s; s += f.open('new', 'w'); s += f.writeString('x'); "
+                                      "s += f.open('../new', 'w'); s += f.writeString('x'); print(s);"));
     EXPECT_EQ(TakeMessages(), "2 01-1-1\n");
     EXPECT_EQ(TemporaryFolder::Read((folder / "new").string()), "x");
     EXPECT_FALSE(std::filesystem::exists(temporary.path / "new"));

@@ -79,7 +79,7 @@ TEST_F(SecretTest, StaysOutOfWhateverASkinMakes) {
 
     // Nor can the skin set it, which would send the user's songs to another account.
     EXPECT_FALSE(LoadWithKey("<STRING id='mine'/><STRING_LINK from='mine' to='global.APIKey'/>"));
-    EXPECT_FALSE(LoadWithKey("<STRING id='global.APIKey'/>"));
+    EXPECT_FALSE(LoadWithKey("<STRING id='global.APIKey'/><TEXT_EDIT_BOX string_id='global.APIKey'/>"));
 }
 
 } // namespace

@@ -207,15 +207,17 @@ TEST_F(VSTPluginPropertyValue, KeepsAPluginWhoseStateIsNotWhole) {
     const struct {
         const char* missing;
         double level, tone;
+        const char* damage = "";
     } cases[] = {{R"( p1="0.75")", 0.25, 0.5},
                  {R"( p0="0.25")", 1, 0.75},
+                 {R"( p0="0.25")", 1, 0.75, R"( p0="loud")"},
                  {R"( programNumber="0")", 0.25, 0.75},
                  {R"( bypassed="0")", 0.25, 0.75},
                  {R"( savedState="1")", 0.25, 0.75}};
-    for (const auto& [missing, level, tone] : cases) {
+    for (const auto& [missing, level, tone, damage] : cases) {
         std::string text = whole;
         ASSERT_NE(text.find(missing), std::string::npos) << missing;
-        text.erase(text.find(missing), std::strlen(missing));
+        text.replace(text.find(missing), std::strlen(missing), damage);
         CXmlDataObject stream("R", 0);
         ASSERT_TRUE(stream.LoadFromText(text.c_str()));
         const std::unique_ptr<CVSTPluginPropertyValue> read = Read(stream);

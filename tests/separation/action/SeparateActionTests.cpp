@@ -257,6 +257,30 @@ INSTANTIATE_TEST_SUITE_P(Stages, SeparationStageThreads,
                                          Stage{"Download", "GET audiofile"}),
                          [](const auto& stage) { return stage.param.name; });
 
+// The service separates, and charges for it, unless it hears of the cancel. At first nobody knows the number
+// that it gave the separation.
+TEST_F(SeparateActionThreads, CancelsWhatHasJustBegun) {
+    const PracticeService service("--polls 1");
+    SetAddress(service.getAddress());
+    const auto waitFor = [&](const char* request) {
+        const auto isIt = [&](const std::string& line) { return line.rfind(request, 0) == 0; };
+        for (;;) {
+            const std::vector<std::string> log = service.getLog();
+            if (std::any_of(log.begin(), log.end(), isIt)) return;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    };
+    service.setTroubles(R"([{"request": "GET separation", "delay": -1}])");
+    {
+        CTestSkin skin;
+        skin.SetRecording(Song(4410).mix());
+        skin.Set("separate", 1);
+        waitFor("GET separation file_id");
+    }
+    service.setTroubles("[]");
+    waitFor("PUT separation/");
+}
+
 TEST_F(SeparateAction, SaysWhatTheSkinLacks) {
     std::string content = std::string(CTestSkin::Filter) + CTestSkin::Content;
     const auto replace = [&](const std::string& text, const std::string& other) {
