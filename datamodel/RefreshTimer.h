@@ -2,6 +2,8 @@
 
 #include "core/system/ThreadInvoker.h"
 
+#include <utility>
+
 namespace Brisk::DataModel {
 
 // Calls a member of its owner periodically, on the provider's thread, for as long as it lives. The owner
@@ -15,12 +17,17 @@ public:
     }
     TRefreshTimer(const TRefreshTimer&) = delete;
     TRefreshTimer& operator=(const TRefreshTimer&) = delete;
-    ~TRefreshTimer() { provider_->StopTimer(&command_, false); }
+    ~TRefreshTimer() { Stop(); }
 
+    // For good. The provider may die then.
+    void Stop() {
+        if (provider_) std::exchange(provider_, nullptr)->StopTimer(&command_, false);
+    }
     // Starts again, even with the same period.
     void SetPeriod(int periodMs) {
-        provider_->StopTimer(&command_, false);
         period_ = periodMs;
+        if (!provider_) return;
+        provider_->StopTimer(&command_, false);
         provider_->StartTimer(period_, &command_);
     }
     int GetPeriod() const { return period_; }

@@ -77,6 +77,9 @@ CAudioPluginSkinGUI::~CAudioPluginSkinGUI() {
 }
 
 void CAudioPluginSkinGUI::SetConnections(const CGUIConnections* connections) {
+    const Core::CCallFromOutside call;
+    // Whoever waits for the user gives up.
+    lifetime_.emplace();
     Close();
     DisconnectPlugin();
     {
@@ -100,9 +103,20 @@ void CAudioPluginSkinGUI::DisconnectPlugin() {
     if (connections_.guiRefreshCommand)
         isolationWidget_.GetTimerProvider().StopTimer(connections_.guiRefreshCommand, false);
     skinWindow_.SetHistory(nullptr);
-    undo_.reset();
-    redo_.reset();
-    lastCCMessage_.reset();
+    for (auto* const object : {&undo_, &redo_})
+        if (*object) (*object)->Disconnect();
+    if (lastCCMessage_) lastCCMessage_->Disconnect();
+    // The user may have come by one of them.
+    Core::DestroyLater(std::move(undo_));
+    Core::DestroyLater(std::move(redo_));
+    Core::DestroyLater(std::move(lastCCMessage_));
+}
+
+// The menu of one may be open.
+void CAudioPluginSkinGUI::EndControlSetups() {
+    for (const auto& setup : controlSetups_)
+        setup->Disconnect();
+    Core::DestroyLater(std::exchange(controlSetups_, {}));
 }
 
 void CAudioPluginSkinGUI::ConnectPlugin() {
@@ -152,6 +166,7 @@ void CAudioPluginSkinGUI::SetSkinVariable(const char* name, const char* value) {
 
 bool CAudioPluginSkinGUI::Open(void* parentView) {
     if (!parentView) return false;
+    const Core::CCallFromOutside call;
     if (isolationWidget_.IsCreated() && skinWindow_.IsCreated()) {
         // Its new window gets the opacity from the skin window.
         GUI::GUIUtils::SetWidgetParent(isolationWidget_.GetNativeHandle(), parentView);
@@ -164,7 +179,7 @@ bool CAudioPluginSkinGUI::Open(void* parentView) {
     isolationWidget_.SetVisible(false);
     if (!isolationWidget_.CreateInNativeParent(parentView)) return false;
 
-    const CLifetime::CWatch watch(lifetime_);
+    const CLifetime::CWatch watch(*lifetime_);
     RefreshPresetName();
     LoadSkinWithFallback();
     if (watch.IsOver() || !isolationWidget_.IsCreated()) return false;
@@ -175,12 +190,16 @@ bool CAudioPluginSkinGUI::Open(void* parentView) {
 }
 
 void CAudioPluginSkinGUI::Close() {
+    const Core::CCallFromOutside call;
     ++loadTurn_;
-    menu_.reset();
-    if (dialog_) dialog_->Destroy();
+    if (menu_) menu_->RemoveAllItems(true);
+    Core::DestroyLater(std::move(menu_));
+    if (dialog_) std::exchange(dialog_, nullptr)->Destroy();
     skinWindow_.Destroy();
+    // Also what was made for a skin that never came.
+    skinWindow_.GetSkinUI().Clear();
     isolationWidget_.Destroy();
-    controlSetups_.clear();
+    EndControlSetups();
     isResizePosted_ = false;
     isChangePosted_ = false;
     CaptureSkinState();
@@ -249,23 +268,21 @@ bool CAudioPluginSkinGUI::RunDialog(GUI::CWindow& dialog, const std::function<vo
     // The user has to close the one before.
     if (dialog_) return false;
     dialog_ = &dialog;
-    const CLifetime::CWatch watch(lifetime_);
     dialog.SetVisible(false);
     const bool isCreated = dialog.CreateOnParent(skinWindow_);
     if (isCreated) {
         dialog.CenterOnScreen();
         run();
     }
-    if (!watch.IsOver()) dialog_ = nullptr;
+    if (dialog_ == &dialog) dialog_ = nullptr;
     return isCreated;
 }
 
 void CAudioPluginSkinGUI::ShowMenu(std::unique_ptr<GUI::CPopupMenu> menu) {
     GUI::CPopupMenu* const shown = menu.get();
-    menu_ = std::move(menu);
-    const CLifetime::CWatch watch(lifetime_);
+    Core::DestroyLater(std::exchange(menu_, std::move(menu)));
     shown->TrackPopup(skinWindow_, GUI::GUIUtils::GetMousePosition());
-    if (!watch.IsOver() && menu_.get() == shown) menu_.reset();
+    if (menu_.get() == shown) menu_.reset();
 }
 
 } // namespace Brisk::Audio::Plugin

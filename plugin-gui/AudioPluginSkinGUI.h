@@ -16,6 +16,7 @@
 #include <atomic>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -36,7 +37,8 @@ class IPresetsManager;
 // the GUI thread. The lock is never held while a dialog or menu is open, nor while a skin is loaded.
 //
 // Dialogs and menus run messages, in which the host may close the editor or delete the plug-in. Whoever opens
-// one makes a GUI::CLifetime::CWatch of lifetime_ before, and afterwards touches nothing if that is over.
+// one makes a GUI::CLifetime::CWatch of lifetime_ before, and afterwards does nothing more if that is over.
+// The object itself is destroyed with Core::DestroyLater.
 class CAudioPluginSkinGUI : public virtual ICustomPluginGUI {
 public:
     // The menu of one parameter; see ControlSetupCommand.h.
@@ -88,8 +90,8 @@ public:
     bool IsPresetModified() const;
 
 private:
-    // Superseded: a dialog was shown, and meanwhile another skin was loaded, the editor was closed or this
-    // object destroyed.
+    // Superseded: a dialog was shown, and meanwhile another skin was loaded, the editor was closed or the
+    // plug-in deleted.
     enum class ELoad { Loaded, Failed, Superseded };
 
     // What the menus and skins offer. They show dialogs and menus: see above.
@@ -230,6 +232,7 @@ private:
 
     void DisconnectPlugin();
     void ConnectPlugin();
+    void EndControlSetups();
     // True when the box is closed and nothing else happened.
     bool Tell(void (*show)(GUI::NativeHandle, const char*, const char*), const char* text, const char* title);
     ELoad LoadOtherSkin(const std::string& file, const char* failure);
@@ -307,11 +310,12 @@ private:
     std::unique_ptr<CHistoryAction> undo_;
     std::unique_ptr<CHistoryAction> redo_;
     // Those of the loaded skin.
-    std::vector<std::unique_ptr<DataModel::Objects::IConstAction>> controlSetups_;
+    std::vector<std::unique_ptr<DataModel::Objects::IConstActionWrapper>> controlSetups_;
     // The one that is open. It refers to the actions.
     std::unique_ptr<GUI::CPopupMenu> menu_;
     GUI::CWindow* dialog_ = nullptr;
-    GUI::CLifetime lifetime_;
+    // That of the connection to the plug-in.
+    std::optional<GUI::CLifetime> lifetime_{std::in_place};
 };
 
 } // namespace Brisk::Audio::Plugin

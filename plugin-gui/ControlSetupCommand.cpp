@@ -29,10 +29,14 @@ CCommand::CMIDIAutomSetupCommand(GUI::IWidget& skinWindow, IMIDICCSetting& setti
     if (usesDefaults_) usesDefaults_->GetValueChangedEvent().Connect(changed_);
 }
 
-CCommand::~CMIDIAutomSetupCommand() {
+CCommand::~CMIDIAutomSetupCommand() { CCommand::Disconnect(); }
+
+void CCommand::Disconnect() {
+    if (!std::exchange(isConnected_, false)) return;
+    if (menu_) menu_->RemoveAllItems(true);
     // Takes what is being typed while everybody still listens.
-    window_.reset();
-    learner_.reset();
+    if (window_) window_->Disconnect();
+    if (learner_) learner_->Enable(false);
     // Other parameters have connections of their own.
     Core::ICommand* listener = &changed_;
     setting_.GetChangeEvent().Disconnect(listener, false);
@@ -40,8 +44,7 @@ CCommand::~CMIDIAutomSetupCommand() {
 }
 
 void CCommand::Execute() {
-    if (menu_) return;
-    const GUI::CLifetime::CWatch watch(lifetime_);
+    if (menu_ || !isConnected_) return;
     skinCapture_.BeginCapture();
     menu_ = std::make_unique<GUI::CPopupMenu>();
     for (const char* const text : {"MIDI Learn", "MIDI Unlearn", "Enable Automation", "Settings..."})
@@ -53,7 +56,7 @@ void CCommand::Execute() {
     const Core::C2DPoint position = GUI::GUIUtils::GetMousePosition();
     const int chosen = menu_->TrackPopup(skinWindow_, position);
     // The skin has gone, and its gestures with it.
-    if (watch.IsOver()) return;
+    if (!isConnected_) return;
     switch (chosen) {
     case Learn:
         ToggleLearning();

@@ -11,8 +11,9 @@
 namespace Brisk::Audio::Plugin {
 
 // Shows the menu of one parameter: MIDI learn, automation and the window with its settings. All that the
-// constructor takes outlives the command.
-class CAudioPluginSkinGUI::CMIDIAutomSetupCommand : public virtual Core::ICommand {
+// constructor takes outlives the action, or it is disconnected first.
+class CAudioPluginSkinGUI::CMIDIAutomSetupCommand : public DataModel::Objects::CActionBase,
+                                                    public virtual DataModel::Objects::IConstActionWrapper {
 public:
     // `usesDefaults` says whether the preset's MIDI settings are those of all instances; it may be null.
     // `changed` runs after each change of it and of the setting.
@@ -24,8 +25,10 @@ public:
     CMIDIAutomSetupCommand& operator=(const CMIDIAutomSetupCommand&) = delete;
     ~CMIDIAutomSetupCommand() override;
 
-    // Runs messages until the menu has closed. The command may be gone then.
+    // Runs messages until the menu has closed. The action may be disconnected then.
     void Execute() override;
+    // Closes the menu and the window.
+    void Disconnect() override;
 
 private:
     void ToggleLearning();
@@ -48,7 +51,7 @@ private:
     // Null until the user asks for it.
     std::unique_ptr<CGUIControlSetupDialog> window_;
     std::unique_ptr<GUI::CPopupMenu> menu_;
-    GUI::CLifetime lifetime_;
+    bool isConnected_ = true;
 };
 
 } // namespace Brisk::Audio::Plugin

@@ -1,5 +1,6 @@
 #include "plugin-gui/GUIControlSetupDialog.h"
 
+#include "datamodel/wrappers/ParamTimerProxy.h"
 #include "gui/layout/WidgetLayoutCell.h"
 
 #include <string>
@@ -35,19 +36,29 @@ CGUIControlSetupDialog::CGUIControlSetupDialog(IMIDICCSetting& setting,
 
 CGUIControlSetupDialog::~CGUIControlSetupDialog() { Destroy(); }
 
+void CGUIControlSetupDialog::Disconnect() {
+    Destroy();
+    model_.Clear();
+}
+
 void CGUIControlSetupDialog::AddParams(IMIDICCSetting& setting) {
-    const auto add = [&](EMIDICCField field, std::unique_ptr<IWrappedParam> param) {
-        model_.AddParam(GetId(field), param.release(), AllNames, 1);
+    // Presets and controllers change the setting on their own threads.
+    const auto add = [&](EMIDICCField field, const DataModel::Objects::CParamInfo& info) {
+        IWrappedParam* const param = WrapMIDICCField(field, setting, info, true).release();
+        model_.AddDisconnect(param, 1);
+        model_.AddParam(GetId(field),
+                        new DataModel::Objects::CCaptureParamTimerProxy(*param, &GetTimerProvider()),
+                        AllNames, 1);
     };
-    if (isOutput_)
-        add(EMIDICCField::Automation,
-            WrapMIDICCField(EMIDICCField::Automation, setting, MakeSwitchInfo(), &setting.GetChangeEvent()));
+    if (isOutput_) add(EMIDICCField::Automation, MakeSwitchInfo());
     for (const EMIDICCField field : {EMIDICCField::MIDI, EMIDICCField::Channel, EMIDICCField::Number,
                                      EMIDICCField::Curve, EMIDICCField::Min, EMIDICCField::Max})
-        add(field, WrapMIDICCField(field, setting, DescribeMIDICCField(field, isOutput_, &param_),
-                                   &setting.GetChangeEvent()));
-    add(EMIDICCField::Learn, WrapParam(learner_, &Core::IEnable::IsEnabled, &Core::IEnable::Enable,
-                                       MakeSwitchInfo(), &learner_.GetEnableChangedEvent()));
+        add(field, DescribeMIDICCField(field, isOutput_, &param_));
+    model_.AddParam(GetId(EMIDICCField::Learn),
+                    WrapParam(learner_, &Core::IEnable::IsEnabled, &Core::IEnable::Enable, MakeSwitchInfo(),
+                              &learner_.GetEnableChangedEvent())
+                        .release(),
+                    AllNames, 1);
 }
 
 bool CGUIControlSetupDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
@@ -56,6 +67,8 @@ bool CGUIControlSetupDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     SetTitle((std::string("\"") + (name ? name : "") + "\" - MIDI & Automation Setttings").c_str());
     GUI::IWidget* const content = GetContentWidget();
     if (!content || !form_.Create(*content)) return false;
+    // Takes over what changed while there was no window.
+    model_.Enable(true);
 
     GUI::CWidgetLayoutCell root(*content, 0, 0, 0, ELayoutType::Vertical);
     GUI::CWidgetLayoutCell form(form_, 10, 10, 0, ELayoutType::Vertical);
@@ -91,6 +104,7 @@ void CGUIControlSetupDialog::OnDestroy(const GUI::IEvent& event) {
 
 void CGUIControlSetupDialog::ClearContent() {
     learner_.Enable(false);
+    model_.Enable(false);
     // First, since the user may be in the middle of a gesture.
     form_.CloseControls();
     for (const Core::IConstCapture* const gestures : std::exchange(gestures_, {})) {

@@ -8,8 +8,11 @@
 namespace Brisk::Audio::Plugin {
 
 // The window in which the user binds one parameter to a controller. Every edit reaches the setting at once,
-// and counts as a gesture of the skin. May be closed and created again. Whatever it is given outlives it.
-class CGUIControlSetupDialog : public GUI::CWindow, private GUI::CWidgetEventsTarget {
+// and counts as a gesture of the skin. May be closed and created again. Whatever it is given outlives it, or
+// it is disconnected first, which also closes it.
+class CGUIControlSetupDialog : public GUI::CWindow,
+                               public virtual Core::IDisconnect,
+                               private GUI::CWidgetEventsTarget {
 public:
     CGUIControlSetupDialog(IMIDICCSetting& setting, const IConstMIDICCMessage& lastMessage,
                            const DataModel::Objects::IConstParamInfo& param, Core::ICapture& skinCapture,
@@ -17,6 +20,7 @@ public:
     ~CGUIControlSetupDialog() override;
 
     bool Create(GUI::NativeHandle owner) override { return CreateUtilityDialog(owner); }
+    void Disconnect() override;
     // The user begins to change something.
     Core::IEventProvider& GetChangedEvent() const { return changedEvent_; }
     GUI::IWidgetEventsTarget& GetEventsTarget() override { return *this; }

@@ -205,7 +205,7 @@ void CAudioPluginSkinGUI::ApplyReceivedState() {
         isModifiedNew = std::exchange(stored_.isModifiedNew, false);
         isSkinFileNew = stored_.isSkinFileNew;
     }
-    const GUI::CLifetime::CWatch watch(lifetime_);
+    const GUI::CLifetime::CWatch watch(*lifetime_);
     if (isModifiedNew) presetModifiedEvent_.Notify();
     if (watch.IsOver()) return;
     if (isSkinFileNew)
@@ -247,12 +247,10 @@ void CAudioPluginSkinGUI::DoSuspendModel() {
     model.EnableProxies(true);
 }
 
+// What resumes may show a dialog, which has no place in the middle of a host's call.
 void CAudioPluginSkinGUI::ResumeModel() {
     --suspensions_;
-    if (IsGUIThread())
-        DoResumeModel();
-    else
-        isolationWidget_.GetThreadInvoker().Post(&modelResumer_, false);
+    isolationWidget_.GetThreadInvoker().Post(&modelResumer_, false);
 }
 
 // A skin that is still being loaded is enabled at its end.

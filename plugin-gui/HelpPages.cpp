@@ -21,7 +21,7 @@ void CAudioPluginSkinGUI::DisplayAbout() {
         about.SetSkinVariable("SKIN_NAME", skin.name.empty() ? "No Name" : skin.name.c_str());
         about.SetSkinVariable("SKIN_AUTHOR", skin.author.empty() ? "Unknown" : skin.author.c_str());
         about.SetSkinVariable("SKIN_ENGINE_VERSION", skin.engineVersion.c_str());
-        const GUI::CLifetime::CWatch watch(lifetime_);
+        const GUI::CLifetime::CWatch watch(*lifetime_);
         const bool isShown = RunDialog(about, [&] {
             about.SetVisible(true);
             about.RunModal();

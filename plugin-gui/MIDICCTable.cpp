@@ -81,10 +81,12 @@ CParamInfo DescribeMIDICCField(EMIDICCField field, bool isOutput, const IConstPa
 }
 
 std::unique_ptr<IWrappedParam> WrapMIDICCField(EMIDICCField field, IMIDICCSetting& setting,
-                                               const IConstParamInfo& info, Core::IEventProvider* changed) {
+                                               const IConstParamInfo& info, bool isShared) {
     using I = IMIDICCSetting;
     const auto wrap = [&](auto getter, auto setter) {
-        return WrapParam(setting, getter, setter, info, changed);
+        return isShared ? WrapParam<System::CMTEventProvider>(setting, getter, setter, info,
+                                                              &setting.GetChangeEvent())
+                        : WrapParam(setting, getter, setter, info);
     };
     switch (field) {
     case EMIDICCField::Automation:

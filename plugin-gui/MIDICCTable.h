@@ -16,10 +16,10 @@ enum class EMIDICCField { Automation, MIDI, Channel, Number, Learn, Curve, Min, 
 DataModel::Objects::CParamInfo
 DescribeMIDICCField(EMIDICCField field, bool isOutput,
                     const DataModel::Objects::IConstParamInfo* param = nullptr);
-// `changed` as for WrapParam. Null for Learn.
+// With `isShared` it follows the setting, which any thread may change. Null for Learn.
 std::unique_ptr<IWrappedParam> WrapMIDICCField(EMIDICCField field, IMIDICCSetting& setting,
                                                const DataModel::Objects::IConstParamInfo& info,
-                                               Core::IEventProvider* changed = nullptr);
+                                               bool isShared = false);
 
 // A table of such settings, one a row, in a form. Its owner makes the rows; both Add functions go on in the
 // row that is current.

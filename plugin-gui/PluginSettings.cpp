@@ -83,7 +83,7 @@ bool CAudioPluginSkinGUI::RunSettingsDialog(CPluginSettingsDialog& dialog, const
                                             Serialization::CMemDataObject& state) {
     const char* const name = connections_.productInfo ? connections_.productInfo->GetName() : nullptr;
     const std::string title = name ? std::string(name) + " " + text : text;
-    const CLifetime::CWatch watch(lifetime_);
+    const CLifetime::CWatch watch(*lifetime_);
     bool isAccepted = false;
     const bool isShown = RunDialog(dialog, [&] {
         dialog.SetTitle(title.c_str());
@@ -108,7 +108,7 @@ void CAudioPluginSkinGUI::ShowPresetSettings() {
     CPluginSettingsDialog dialog(*lastCCMessage_, skinFile, inputParams, inputs.settings,
                                  *connections_.outputParams, outputs.settings, nullptr, &usesGlobalSkin,
                                  &inputs.usesDefaults, &outputs.usesDefaults);
-    const CLifetime::CWatch watch(lifetime_);
+    const CLifetime::CWatch watch(*lifetime_);
     if (!RunSettingsDialog(dialog, "Current Preset Settings", presetSettingsState_)) return;
 
     const IAudioPluginDefaultSettings* const defaults = connections_.defaultSettings;
@@ -147,7 +147,7 @@ void CAudioPluginSkinGUI::ShowGlobalSettings() {
     Core::TValue<double> refreshRate(defaults->GetOutputRefreshRate());
     CPluginSettingsDialog dialog(*lastCCMessage_, skinFile, inputParams, inputs, *connections_.outputParams,
                                  outputs, &refreshRate, nullptr, nullptr, nullptr);
-    const CLifetime::CWatch watch(lifetime_);
+    const CLifetime::CWatch watch(*lifetime_);
     if (!RunSettingsDialog(dialog, "Global Settings", globalSettingsState_)) return;
 
     defaults->SetInputCCSettings(inputs);

@@ -18,9 +18,11 @@ public:
         connections.productInfo = &plugin.GetProductInfo();
         connections.processInfo = &plugin.GetProcessor().GetProcessInfo();
         connections.inputParams = &plugin.GetProcessor().GetParameters();
-        gui_.SetConnections(&connections);
-        gui_.SetSkinFile(skinFile);
+        gui_->SetConnections(&connections);
+        gui_->SetSkinFile(skinFile);
     }
+    // The plug-in goes next, perhaps while the editor asks the user.
+    ~CGenericEditor() override { gui_->SetConnections(nullptr); }
 
     Core::C2DSize GetSize() const override { return editor_.GetSize(); }
     Core::IEventProvider& GetSizeChangedEvent() const override { return editor_.GetSizeChangedEvent(); }
@@ -29,8 +31,8 @@ public:
     void Idle() override { editor_.Idle(); }
 
 private:
-    CAudioPluginSkinGUI gui_;
-    CPluginEditor editor_{gui_};
+    const Core::TLateOwner<CAudioPluginSkinGUI> gui_{new CAudioPluginSkinGUI};
+    CPluginEditor editor_{*gui_};
 };
 
 } // namespace

@@ -48,7 +48,7 @@ void CAudioPluginSkinGUI::LoadPresetFile() {
     GUI::Dialogs::CFileOpenDialog dialog;
     SetUp(dialog, "Load Preset", GetProposedFile(connections_.dataPaths, "Preset File"));
     Core::CCharString path;
-    const CLifetime::CWatch watch(lifetime_);
+    const CLifetime::CWatch watch(*lifetime_);
     if (!dialog.Show(&skinWindow_, path) || watch.IsOver() || !connections_.presetsManager) return;
     if (connections_.presetsManager->LoadPreset(path.GetString()))
         OnPresetLoaded();
@@ -68,7 +68,7 @@ void CAudioPluginSkinGUI::SavePresetFile() {
     SetUp(dialog, "Save Preset As", GetProposedFile(connections_.dataPaths, GetCurrentPresetName()));
     dialog.SetDefaultExtension("preset");
     Core::CCharString path;
-    const CLifetime::CWatch watch(lifetime_);
+    const CLifetime::CWatch watch(*lifetime_);
     if (!dialog.Show(&skinWindow_, path) || watch.IsOver() || !connections_.presetsManager) return;
     SavePreset([&](IPresetsManager& presets) { return presets.SavePreset(path.GetString()); });
 }

@@ -56,11 +56,12 @@ std::string CAudioPluginSkinGUI::GetGlobalSkinFile() const {
 
 CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::LoadSkin() {
     const unsigned turn = ++loadTurn_;
-    const CLifetime::CWatch watch(lifetime_);
+    const CLifetime::CWatch watch(*lifetime_);
     const auto isSuperseded = [&] { return watch.IsOver() || turn != loadTurn_; };
 
     skinWindow_.Destroy();
-    controlSetups_.clear();
+    EndControlSetups();
+    if (skinWindow_.IsReading()) return ELoad::Superseded;
     GiveStateToSkin();
     System::CFilePath file;
     {
@@ -82,7 +83,7 @@ CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::LoadSkin() {
 bool CAudioPluginSkinGUI::Tell(void (*show)(GUI::NativeHandle, const char*, const char*), const char* text,
                                const char* title) {
     const unsigned turn = loadTurn_;
-    const CLifetime::CWatch watch(lifetime_);
+    const CLifetime::CWatch watch(*lifetime_);
     show(isolationWidget_.GetNativeHandle(), text, title);
     return !watch.IsOver() && turn == loadTurn_;
 }
@@ -92,8 +93,14 @@ bool CAudioPluginSkinGUI::LoadSkinWithFallback() {
     // What the user had to choose instead of the global skin is the global skin from now on. If it cannot be
     // saved he will be asked again.
     IAudioPluginDefaultSettings* const settings = connections_.defaultSettings;
-    if (settings && IsUsingGlobalSkin() && GetSkinFile() != GetGlobalSkinFile()) {
-        settings->SetSkinFile(GetSkinFile().c_str());
+    std::string chosen;
+    {
+        // At once, for a preset that loads on another thread may bring a skin of its own.
+        const CAutoLock lock(lock_);
+        if (stored_.usesGlobalSkin) chosen = stored_.skinFile;
+    }
+    if (settings && !chosen.empty() && chosen != GetGlobalSkinFile()) {
+        settings->SetSkinFile(chosen.c_str());
         settings->Save();
     }
     return true;
@@ -101,8 +108,11 @@ bool CAudioPluginSkinGUI::LoadSkinWithFallback() {
 
 CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::LoadFirstSkin() {
     const IAudioPluginDefaultSettings* const settings = connections_.defaultSettings;
-    if (GetSkinFile().empty() || IsUsingGlobalSkin())
-        ChooseSkin(true, settings ? GetGlobalSkinFile() : GetSkinFile());
+    {
+        const CAutoLock lock(lock_);
+        if (stored_.skinFile.empty() || stored_.usesGlobalSkin)
+            ChooseSkin(true, settings ? GetGlobalSkinFile() : stored_.skinFile);
+    }
 
     ELoad result = LoadSkin();
     if (result == ELoad::Failed)
@@ -137,7 +147,7 @@ CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::ChooseSkinFile() {
         if (System::CFilePath::Exists(proposed.c_str())) dialog.SetDefaultFileName(proposed.c_str());
         Core::CCharString path;
         const unsigned turn = loadTurn_;
-        const CLifetime::CWatch watch(lifetime_);
+        const CLifetime::CWatch watch(*lifetime_);
         const bool isChosen = dialog.Show(&isolationWidget_, path);
         if (watch.IsOver() || turn != loadTurn_) return ELoad::Superseded;
         if (!isChosen) return ELoad::Failed;

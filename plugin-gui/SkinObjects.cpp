@@ -10,7 +10,6 @@
 namespace Brisk::Audio::Plugin {
 
 using AppEngine::ISkinModelExposure;
-using DataModel::Objects::CAction;
 using DataModel::Objects::IConstAction;
 
 void CAudioPluginSkinGUI::AddSkinVariables() {
@@ -71,11 +70,11 @@ void CAudioPluginSkinGUI::AddControlSetups(ISkinModelExposure& exposure) {
         for (int i = 0; i < count; ++i) {
             const std::string id = "Show_" + (name + std::to_string(i)) + "_ControlSetup";
             if (!exposure.IsExposed(id.c_str())) continue;
-            auto* const command = new CMIDIAutomSetupCommand(
+            controlSetups_.push_back(std::make_unique<CMIDIAutomSetupCommand>(
                 skinWindow_, settings.GetAt(i), *lastCCMessage_, params->GetAt(i).GetInfo(),
-                skinWindow_.GetSkinUI(), usesDefaults, areOutputs, pluginValueChanged_);
-            controlSetups_.push_back(std::make_unique<CAction>(command, true));
-            skinWindow_.GetSkinUI().GetSkinModel().AddAction(id.c_str(), controlSetups_.back().get(), 0);
+                skinWindow_.GetSkinUI(), usesDefaults, areOutputs, pluginValueChanged_));
+            skinWindow_.GetSkinUI().GetSkinModel().AddAction(
+                id.c_str(), static_cast<IConstAction*>(controlSetups_.back().get()), 0);
         }
     };
     IMIDIController& midi = *connections_.midiController;

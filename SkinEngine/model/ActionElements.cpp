@@ -135,6 +135,7 @@ bool ParseTrigger(CSkinModelFactory& factory, const Attributes& attributes) {
     const bool isAsync = Containers::AttributeEquals(attributes, "async", "true");
     auto* const trigger = new CActionTrigger(isAsync ? model.GetThreadInvoker() : nullptr);
     model.AddPausable(trigger, 1);
+    if (ISkinModel* const outer = factory.GetOuterModel()) trigger->SetOuterModel(*outer);
 
     const char* const actionId = attributes.GetValue("action_id");
     const char* const eventId = attributes.GetValue("event_id");
@@ -169,7 +170,7 @@ bool ParseTimer(CSkinModelFactory& factory, const Attributes& attributes) {
     if (!id || !*id) return factory.Fail("Cannot create timer, id field is empty.");
     ISkinModel& model = factory.GetModel();
     auto* const timer = new CAppEngineTimer(model.GetTimerProvider());
-    model.AddToDestroyList(new CoreUtilities::TDestroyAdapter<CAppEngineTimer>(timer));
+    model.AddDisconnect(timer, 1);
     factory.CreateEnabledParam(*timer, attributes, nullptr);
     factory.CreateRefreshTimeParam(*timer, attributes, nullptr);
     model.AddEvent((id + std::string(".elapsed")).c_str(), &timer->GetElapsedEvent(), 0);

@@ -7,6 +7,11 @@
 
 namespace Brisk::AppEngine {
 
+void CActionTrigger::SetOuterModel(Core::IConstEnable& model) {
+    outerModel_ = &model;
+    model.GetEnableChangedEvent().Connect(outerModelListener_);
+}
+
 void CActionTrigger::SetEvent(Core::IEventProvider* event) {
     if (event_) event_->DisconnectAll(this);
     event_ = event;
@@ -14,7 +19,7 @@ void CActionTrigger::SetEvent(Core::IEventProvider* event) {
 }
 
 void CActionTrigger::Execute() {
-    if (isPaused_)
+    if (IsPaused())
         isPending_ = true;
     else if (posted_)
         posted_->Post([turns = System::CUserAction::GetTurns() - 1](CActionTrigger& trigger) {
@@ -26,7 +31,7 @@ void CActionTrigger::Execute() {
 }
 
 void CActionTrigger::Fire() {
-    if (isPaused_) {
+    if (IsPaused()) {
         isPending_ = true;
         return;
     }
@@ -37,11 +42,17 @@ void CActionTrigger::Fire() {
 
 void CActionTrigger::Pause(bool pause) {
     isPaused_ = pause;
-    if (!pause && std::exchange(isPending_, false)) Execute();
+    Resume();
+}
+
+void CActionTrigger::Resume() {
+    if (!IsPaused() && std::exchange(isPending_, false)) Execute();
 }
 
 void CActionTrigger::Disconnect() {
     SetEvent(nullptr);
+    if (outerModel_)
+        std::exchange(outerModel_, nullptr)->GetEnableChangedEvent().DisconnectAll(&outerModelListener_);
     action_ = nullptr;
     isPending_ = false;
     if (condition_) condition_->Disconnect();

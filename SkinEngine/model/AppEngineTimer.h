@@ -1,15 +1,21 @@
 #pragma once
 
+#include "core/Connect.h"
 #include "datamodel/RefreshTimer.h"
 
 #include <optional>
 
 namespace Brisk::AppEngine {
 
-// Fires an event periodically while enabled, which it is not at first. The provider outlives it.
-class CAppEngineTimer : public virtual Core::IRefreshTime, public Core::CEnable {
+// Fires an event periodically while enabled, which it is not at first. Disconnect ends that. The provider
+// outlives it.
+class CAppEngineTimer : public virtual Core::IRefreshTime,
+                        public virtual Core::IDisconnect,
+                        public Core::CEnable {
 public:
     explicit CAppEngineTimer(System::ITimerProvider* provider) : CEnable(false), provider_(provider) {}
+
+    void Disconnect() override { timer_.reset(); }
 
     // On the thread of the provider.
     Core::IEventProvider& GetElapsedEvent() const { return elapsedEvent_; }

@@ -77,10 +77,13 @@ CDynamicObjectsDictionary::CDynamicObjectsDictionary(Core::IMessageLog* log)
 
 CDynamicObjectsDictionary::~CDynamicObjectsDictionary() = default;
 
-void CDynamicObjectsDictionary::Clear() {
-    // Objects that look for others while they die find none.
-    Table cleared;
-    cleared.objects.swap(table_->objects);
+// Objects that look for others while they die find none.
+void CDynamicObjectsDictionary::Clear() { TakeAll(); }
+
+Core::CAnyOwned CDynamicObjectsDictionary::TakeAll() {
+    auto taken = std::make_unique<Table>();
+    taken->objects.swap(table_->objects);
+    return Core::HoldAny(taken.release());
 }
 
 bool CDynamicObjectsDictionary::Add(const char* id, IDynamicObject* object, int owned) {

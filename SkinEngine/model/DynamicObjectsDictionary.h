@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/LateDestruction.h"
 #include "core/MessageLog.h"
 #include "core/runtime/DynamicObjectsDictionary.h"
 #include "datamodel/Action.h"
@@ -105,6 +106,8 @@ public:
     ~CDynamicObjectsDictionary() override;
 
     void Clear() override;
+    // Takes out all objects, which die with the result.
+    Core::CAnyOwned TakeAll();
     bool Add(const char* id, Runtime::IDynamicObject* object, int owned) override;
     Runtime::IDynamicObject* Detach(const char* id, int& owned) override;
     void Remove(const char* id) override;

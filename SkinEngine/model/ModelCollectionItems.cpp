@@ -27,7 +27,7 @@ private:
 
 CSkinModelCollectionItemFactory::CSkinModelCollectionItemFactory(ISkinModel& parent, IParsedTemplate* content,
                                                                  const Serialization::ISerialize& parserState)
-    : CCollectionItemSlots(parent.GetThreadInvoker()), parent_(parent), content_(content) {
+    : parent_(parent), content_(content) {
     parserState.Serialize(parserState_);
 }
 
@@ -45,7 +45,7 @@ void CSkinModelCollectionItemFactory::Create(int32_t index,
     factory.OnModelBegin(Containers::CNamedAttributes());
     delete content_->Instantiate(attributes, &parser);
     factory.Compile(isLinkItem);
-    SetItem(index, std::move(item), isLinkItem);
+    SetItem(index, std::move(item));
 }
 
 } // namespace Brisk::AppEngine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/LateDestruction.h"
 #include "core/runtime/DynamicObject.h"
 #include "datamodel/CaptureParam.h"
 #include "datamodel/Collection.h"
@@ -14,14 +15,6 @@
 #include <utility>
 
 namespace Brisk::AppEngine {
-
-// An object of any class that dies with its holder.
-using CAnyOwned = std::unique_ptr<void, void (*)(void*)>;
-
-template <class T>
-CAnyOwned HoldAny(T* object) {
-    return {object, [](void* held) { delete static_cast<T*>(held); }};
-}
 
 // The interfaces under which a skin finds a model object. The object belongs to others.
 class CNamedObject : public virtual Runtime::IDynamicObject {
@@ -84,7 +77,7 @@ template <class Object>
 CModelObject Make(Object* object) {
     CModelObject result;
     result.object = object;
-    result.destroy = HoldAny<Object>(nullptr).get_deleter();
+    result.destroy = Core::HoldAny<Object>(nullptr).get_deleter();
     return result;
 }
 

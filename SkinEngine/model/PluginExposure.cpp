@@ -80,7 +80,7 @@ public:
         Describe(wrapper->GetInfo(), label, std::is_integral_v<T> ? EParamType::Integer : EParamType::Real, 0,
                  max);
         wrapper->GetInfo().SetUnit(unit);
-        DestroyWith(model_, wrapper);
+        model_.AddDisconnect(wrapper, 1);
         AddConstParamProxy(name, *wrapper, flags);
     }
 
@@ -103,7 +103,7 @@ public:
 
     void ExposeLastMessage(const IConstMIDICCMessage& message) {
         auto* const proxy = new CConstMIDICCMessageTimerProxy(message, *model_.GetTimerProvider());
-        DestroyWith(model_, proxy);
+        model_.AddDisconnect(proxy, 1);
         // Always there, so that the skin can set how often to look.
         model_.GetAllObjects().Add(
             "midi.last_message",
@@ -217,7 +217,7 @@ private:
         auto* const wrapper =
             new Wrapper(&setting, getter, setter, nullptr, nullptr, &setting.GetChangeEvent());
         describe(wrapper->GetInfo());
-        DestroyWith(model_, wrapper);
+        model_.AddDisconnect(wrapper, 1);
         auto* const proxy = new CCaptureParamTimerProxy(*wrapper, model_.GetTimerProvider());
         proxy->SetPolling(pollValues_);
         model_.AddParam(name.c_str(), proxy, flags, 1);

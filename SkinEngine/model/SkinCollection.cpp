@@ -6,26 +6,6 @@
 
 namespace Brisk::AppEngine {
 
-class CSkinCollectionBase::CFollower : public virtual Core::IDisconnect {
-public:
-    CFollower(CFollowers& followers, int32_t index, Core::IDisconnect& object)
-        : followers_(&followers), position_(followers.emplace(index, this)), object_(object) {}
-    ~CFollower() override { CFollower::Disconnect(); }
-
-    void Disconnect() override {
-        if (followers_) std::exchange(followers_, nullptr)->erase(position_);
-    }
-    void OnItemLeaves() {
-        Disconnect();
-        object_.Disconnect();
-    }
-
-private:
-    CFollowers* followers_;
-    CFollowers::iterator position_;
-    Core::IDisconnect& object_;
-};
-
 void CSkinCollectionBase::SetItemFactory(ISkinCollectionItemFactory* items) {
     items_.reset(items);
     UpdateItems();
@@ -90,8 +70,11 @@ void CSkinCollectionBase::AddItems(int32_t from, int32_t to) {
     items_->BeginResize(to - from);
     int32_t next = from;
     // The content may lower the count again.
-    for (; next < std::min({to, count_, wholeItems_}); ++next)
+    for (; next < std::min({to, count_, wholeItems_}); ++next) {
         items_->CreateItem(next, GetItemAttributes("[" + std::to_string(next) + "]"));
+        // The item was cut off before it was complete.
+        if (next >= wholeItems_) CutItems(next);
+    }
     items_->EndResize(to - from);
     if (next < to) Resize(next - to);
 }
@@ -105,9 +88,6 @@ void CSkinCollectionBase::RemoveItems(int32_t from, int32_t to) {
 }
 
 void CSkinCollectionBase::CutItems(int32_t first) {
-    for (auto next = followers_.lower_bound(first); next != followers_.end();
-         next = followers_.lower_bound(first))
-        next->second->OnItemLeaves();
     const int32_t count = items_ ? items_->GetCount() : 0;
     for (int32_t i = std::max(first, 0); i < count; ++i)
         if (ISkinCollectionItem* const item = items_->GetItem(i)) item->Disconnect();
@@ -154,10 +134,6 @@ void CSkinCollectionBase::Unlink() {
     UpdateItems();
 }
 
-Core::IDisconnect* CSkinCollectionBase::Follow(int32_t index, Core::IDisconnect& follower) {
-    return new CFollower(followers_, index, follower);
-}
-
 void CSkinCollection::SetCount(int32_t count) {
     count_ = std::clamp(count, 0, MaxCount);
     UpdateItems();
@@ -195,7 +171,8 @@ void CForEachSkinCollection::DisconnectLinkItem() {
 
 void CForEachSkinCollection::Disconnect() {
     CSkinCollectionBase::Disconnect();
-    DisconnectLinkItem();
+    // While they live: in a link item they stay linked to its end, in any order.
+    UnlinkDependencies();
     for (const SFollowed& followed : followed_) {
         followed.collection->GetCountWillChangeEvent().DisconnectAll(&willChangeListener_);
         followed.collection->GetCountChangedEvent().DisconnectAll(&changedListener_);

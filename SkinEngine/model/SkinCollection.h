@@ -6,7 +6,6 @@
 #include "core/containers/NamedAttributes.h"
 
 #include <limits>
-#include <map>
 #include <memory>
 #include <vector>
 
@@ -54,11 +53,6 @@ public:
     // Items stay as they are from here on, but for their end.
     void Disconnect() override;
 
-    // For objects outside of an item that are connected to some inside: disconnects the follower before the
-    // item goes. The result belongs to the caller; its end, or its Disconnect, ends the watch. It comes
-    // before that of the follower.
-    Core::IDisconnect* Follow(int32_t index, Core::IDisconnect& follower);
-
 protected:
     // Brings the number of items in line with the count. What an item does to the count while it comes or
     // goes waits until the change is complete.
@@ -80,9 +74,6 @@ protected:
     int32_t count_ = 0;
 
 private:
-    class CFollower;
-    using CFollowers = std::multimap<int32_t, CFollower*>;
-
     Containers::CNamedAttributes GetItemAttributes(const std::string& index) const;
     bool IsAtRest(int32_t existing, int32_t wanted);
     void AddItems(int32_t from, int32_t to);
@@ -104,7 +95,6 @@ private:
     bool isDisconnected_ = false;
     // The items before this one are whole.
     int32_t wholeItems_ = All;
-    CFollowers followers_;
     mutable Core::TArgEventProvider<int32_t> countWillChangeEvent_;
     mutable Core::CEventProvider countChangedEvent_;
 };

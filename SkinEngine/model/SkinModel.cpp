@@ -30,6 +30,42 @@ Core::IEventProvider* GetChangeSource(Runtime::IDynamicObject& object) {
 
 } // namespace
 
+class CSkinModel::CFollower : public virtual Core::IDisconnect {
+public:
+    CFollower(CFollowers& followers, const char* id, Core::IDisconnect& object)
+        : followers_(&followers), position_(followers.emplace(id, this)), object_(object) {}
+    ~CFollower() override { CFollower::Disconnect(); }
+
+    void Disconnect() override {
+        if (followers_) std::exchange(followers_, nullptr)->erase(position_);
+    }
+    void OnObjectLeaves() {
+        Disconnect();
+        object_.Disconnect();
+    }
+
+private:
+    CFollowers* followers_;
+    CFollowers::iterator position_;
+    Core::IDisconnect& object_;
+};
+
+// The entries go before the objects that they refer to, and of these the newest first.
+struct CSkinModel::CContent {
+    CContent(CDynamicObjectsDictionary& allEntries, std::vector<Core::CAnyOwned>& allObjects)
+        : objects(std::exchange(allObjects, {})), entries(allEntries.TakeAll()) {}
+    CContent(CContent&&) = default;
+    CContent& operator=(CContent&&) = delete;
+    ~CContent() {
+        entries.reset();
+        for (; !objects.empty(); objects.pop_back())
+            objects.back().reset();
+    }
+
+    std::vector<Core::CAnyOwned> objects;
+    Core::CAnyOwned entries;
+};
+
 bool ISkinModel::AddAction(const char* id, IConstAction* action, int ownership) {
     return AddObject(id, ModelObjects::MakePlain<IConstAction>(action), DefaultExposure, ownership);
 }
@@ -77,7 +113,8 @@ template <class T>
 template <class Call>
 void CSkinModel::TObjects<T>::ForEach(Call call) {
     ++walks_;
-    for (size_t i = 0; i < objects_.size(); ++i)
+    const unsigned turn = turn_;
+    for (size_t i = 0; turn == turn_ && i < objects_.size(); ++i)
         if (objects_[i]) call(*objects_[i]);
     --walks_;
     Close();
@@ -105,13 +142,15 @@ CSkinModel::CSkinModel(System::ITimerProvider* timerProvider, System::IThreadInv
     describe(fallbackAction_.GetInfo(), "Action not found");
 }
 
-CSkinModel::~CSkinModel() { CSkinModel::Clear(); }
+// Whoever lets go of a model that may be running does so with DestroyLater.
+CSkinModel::~CSkinModel() { ClearNow(); }
 
 bool CSkinModel::AddObject(const char* id, const CModelObject& object, uint32_t flags, int ownership) {
     bool added = !(flags & ExposeObject) || RegisterNamedObject(*this, id, object.interfaces);
     if (added && flags & ExposeInfo) added = RegisterInfoObjects(*this, id, object);
     const bool isOwned = ownership == 1;
     if (isOwned) owned_.emplace_back(object.object, object.destroy);
+    if (isOwned && object.proxy) ownedProxies_.push_back(object.proxy);
     // An object that was refused has listeners all the same: it must leave what it follows before that dies.
     if (object.disconnect && flags && (added || isOwned)) disconnects_.Add(object.disconnect);
     if (object.proxy && flags && added) {
@@ -128,14 +167,14 @@ bool CSkinModel::AddEvent(const char* id, Core::IEventProvider* event, int owner
 void CSkinModel::AddPausable(DataModel::IDisconnectAndPause* object, int ownership) {
     if (!enabled_) object->Pause(true);
     pausables_.Add(object);
-    if (ownership == 1) owned_.push_back(HoldAny(object));
+    if (ownership == 1) owned_.push_back(Core::HoldAny(object));
 }
 
 void CSkinModel::RemoveDisconnect(Core::IDisconnect* object) { disconnects_.Remove(object); }
 
 void CSkinModel::AddDisconnect(Core::IDisconnect* object, int ownership) {
     disconnects_.Add(object);
-    if (ownership == 1) owned_.push_back(HoldAny(object));
+    if (ownership == 1) owned_.push_back(Core::HoldAny(object));
 }
 
 void CSkinModel::EnableProxies(bool enable) {
@@ -160,10 +199,18 @@ bool CSkinModel::Expose(const char* id) {
 }
 
 void CSkinModel::RemoveObject(const char* id) {
+    if (!id) return;
+    // Whoever is disconnected may do the same to others.
+    for (auto next = followers_.find(id); next != followers_.end(); next = followers_.find(id))
+        next->second->OnObjectLeaves();
     if (Runtime::IDynamicObject* const object = persistentObjects_.Find(id)) StopWatching(*object);
     exposedObjects_.Remove(id);
     persistentObjects_.Remove(id);
     allObjects_.Remove(id);
+}
+
+Core::IDisconnect* CSkinModel::FollowObject(const char* id, Core::IDisconnect& follower) {
+    return new CFollower(followers_, id, follower);
 }
 
 void CSkinModel::StopWatching(Runtime::IDynamicObject& object) {
@@ -175,11 +222,15 @@ void CSkinModel::StopWatching(Runtime::IDynamicObject& object) {
 
 void CSkinModel::Enable(bool enable) {
     if (enabled_ == enable) return;
+    const Core::CCallFromOutside call;
     if (enable) {
+        const unsigned turn = turn_;
         // Only this thread changes the list.
         for (size_t i = 0; i < proxies_.size(); ++i)
             proxies_[i]->Update();
         pausables_.ForEach([](DataModel::IDisconnectAndPause& object) { object.Pause(false); });
+        // What resumed may have ended all this. Others may have come since.
+        if (turn != turn_) return;
     }
     enabled_ = enable;
     enableChangedEvent_.Notify();
@@ -188,6 +239,7 @@ void CSkinModel::Enable(bool enable) {
 }
 
 void CSkinModel::Disconnect() {
+    ++turn_;
     Enable(false);
     Runtime::ForEachObject(persistentObjects_,
                            [this](const char*, Runtime::IDynamicObject& object) { StopWatching(object); });
@@ -199,19 +251,29 @@ void CSkinModel::Disconnect() {
     proxies_.clear();
 }
 
-void CSkinModel::Clear() {
+CSkinModel::CContent CSkinModel::TakeContent() {
     Disconnect();
+    for (Core::IDisconnect* const proxy : std::exchange(ownedProxies_, {}))
+        proxy->Disconnect();
     exposedObjects_.Clear();
     persistentObjects_.Clear();
-    allObjects_.Clear();
-    while (!owned_.empty()) {
-        // Off the list first: it may hand over others while it dies.
-        const CAnyOwned last = std::move(owned_.back());
-        owned_.pop_back();
-    }
+    return {allObjects_, owned_};
+}
+
+void CSkinModel::ClearNow() {
+    do
+        TakeContent();
+    while (!owned_.empty());
+}
+
+void CSkinModel::Clear() {
+    do
+        Core::DestroyLater(TakeContent());
+    while (!owned_.empty());
 }
 
 void CSkinModel::SetState(const CState& state, bool incremental) {
+    const Core::CCallFromOutside call;
     const bool wasEnabled = enabled_;
     Enable(false);
     state.Apply(persistentObjects_, incremental);

@@ -9,6 +9,8 @@
 #include "datamodel/CaptureValues.h"
 #include "datamodel/links/LinkSwitch.h"
 
+#include <map>
+#include <string>
 #include <vector>
 
 namespace Brisk::AppEngine {
@@ -135,14 +137,20 @@ public:
     virtual const ISkinDynamicObjectsDictionary& GetAllObjects() const = 0;
     // Forgets the id. The object behind it lives on, and so do the names derived from it.
     virtual void RemoveObject(const char* id) = 0;
+    // For whoever connects to an object that others may take away again: disconnects the follower before the
+    // id is removed. The result belongs to the caller; its end, or its Disconnect, ends the watch. It comes
+    // before that of the follower.
+    virtual Core::IDisconnect* FollowObject(const char* id, Core::IDisconnect& follower) = 0;
 
     // After a change of any persistent object, on the thread that changed it.
     virtual Core::IEventProvider& GetPersistentChangedEvent() const = 0;
     virtual Core::IEventProvider& GetNotifiedChangedEvent() const = 0;
 
-    // Disables the model, cuts all connections and forgets whom to disconnect, pause or refresh.
+    // Disables the model, cuts all connections and forgets whom to disconnect, pause or refresh. Proxies
+    // still pass on what is written.
     virtual void Disconnect() = 0;
-    // Disconnects, forgets all ids and destroys what the model owns. New objects may come afterwards.
+    // Disconnects, also from the sources of proxies, forgets all ids and destroys what the model owns, as
+    // soon as none of it can be running. New objects may come at once.
     virtual void Clear() = 0;
 
 protected:
@@ -176,7 +184,7 @@ public:
     void AddPausable(DataModel::IDisconnectAndPause* object, int ownership) override;
     void AddDisconnect(Core::IDisconnect* object, int ownership) override;
     void RemoveDisconnect(Core::IDisconnect* object) override;
-    void AddToDestroyList(Core::IDestroy* object) override { owned_.push_back(HoldAny(object)); }
+    void AddToDestroyList(Core::IDestroy* object) override { owned_.push_back(Core::HoldAny(object)); }
 
     ISkinModelExposure& GetExposure() override { return exposure_; }
     CDependencies& GetDependencies() override { return dependencies_; }
@@ -191,11 +199,14 @@ public:
     ISkinDynamicObjectsDictionary& GetAllObjects() override { return allObjects_; }
     const ISkinDynamicObjectsDictionary& GetAllObjects() const override { return allObjects_; }
     void RemoveObject(const char* id) override;
+    Core::IDisconnect* FollowObject(const char* id, Core::IDisconnect& follower) override;
     Core::IEventProvider& GetPersistentChangedEvent() const override { return persistentChangedEvent_; }
     Core::IEventProvider& GetNotifiedChangedEvent() const override { return notifiedChangedEvent_; }
 
     void Disconnect() override;
     void Clear() override;
+    // For the end of an owner that nobody is calling any more.
+    void ClearNow();
 
     bool IsEnabled() const override { return enabled_; }
     void Enable(bool enable) override;
@@ -214,7 +225,11 @@ protected:
     bool AddObject(const char* id, const CModelObject& object, uint32_t flags, int ownership) override;
 
 private:
-    // Objects of others, in the order in which they came. The calls may add and remove some.
+    class CFollower;
+    using CFollowers = std::multimap<std::string, CFollower*>;
+    struct CContent;
+
+    // Objects of others, in the order in which they came. The calls may add and remove some, or clear all.
     template <class T>
     class TObjects {
     public:
@@ -222,7 +237,10 @@ private:
         void Remove(const T* object);
         template <class Call>
         void ForEach(Call call);
-        void Clear() { objects_.clear(); }
+        void Clear() {
+            objects_.clear();
+            ++turn_;
+        }
 
     private:
         // Outside of walks there are no gaps.
@@ -230,16 +248,23 @@ private:
 
         std::vector<T*> objects_;
         int walks_ = 0;
+        // A walk from before the last Clear leaves alone what came after it.
+        unsigned turn_ = 0;
     };
 
     void StopWatching(Runtime::IDynamicObject& object);
+    // Cuts the model off. What it owned dies with the result.
+    CContent TakeContent();
 
     TObjects<DataModel::IDisconnectAndPause> pausables_;
     TObjects<Core::IDisconnect> disconnects_;
     // Changes under the lock, so that other threads may walk it under the lock.
     std::vector<DataModel::IProxyValueUpdate*> proxies_;
     System::CCriticalSection proxiesLock_;
-    std::vector<CAnyOwned> owned_;
+    std::vector<Core::CAnyOwned> owned_;
+    // They leave their sources last, when nobody has a gesture to end there any more.
+    std::vector<Core::IDisconnect*> ownedProxies_;
+    CFollowers followers_;
 
     DataModel::Objects::CCaptureParam fallbackParam_;
     DataModel::Objects::CCaptureCurve fallbackCurve_;
@@ -263,6 +288,8 @@ private:
     Core::TCommand<Core::CEventProvider> persistentListener_{&persistentChangedEvent_,
                                                              &Core::CEventProvider::Notify};
     bool enabled_ = false;
+    // Counts how often everything was disconnected.
+    unsigned turn_ = 0;
     CSkinModelExposure exposure_;
 };
 

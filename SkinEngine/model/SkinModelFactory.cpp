@@ -3,11 +3,6 @@
 #include "SkinEngine/model/CustomActionType.h"
 #include "SkinEngine/model/IdList.h"
 #include "SkinEngine/model/ModelElements.h"
-#include "SkinEngine/model/SkinCollection.h"
-
-#include <cinttypes>
-#include <cstdio>
-#include <cstring>
 
 namespace Brisk::AppEngine {
 namespace {
@@ -38,7 +33,7 @@ private:
     CModelElement::End handler_;
 };
 
-// Finds the collection and the item that an object is in by its id, "list[2].value".
+// Disconnects what is connected to an object of a collection's item before that goes.
 class CFollowItemCommand : public CSkinModelFactory::LinkCommand {
 public:
     CFollowItemCommand(const CSkinModelFactory& factory, Core::IDisconnect& follower, const char* id)
@@ -46,18 +41,10 @@ public:
 
     bool Execute() override {
         ISkinModel& model = factory_.GetModel();
+        ISkinModel* const outer = factory_.GetOuterModel();
         // What is in the same item goes together.
-        if (factory_.GetOuterModel() && model.GetAllObjects().Find(id_.c_str())) return true;
-        for (size_t end = id_.rfind('['); end != std::string::npos && end > 0;
-             end = id_.rfind('[', end - 1)) {
-            auto* const collection = dynamic_cast<CSkinCollectionBase*>(
-                ISkinDynamicObjectsDictionary::GetTypedObject<DataModel::IConstCollection>(
-                    factory_.GetDictionary(), id_.substr(0, end).c_str(), false));
-            int32_t index;
-            if (!collection || std::sscanf(id_.c_str() + end, "[%" SCNd32 "]", &index) != 1) continue;
-            model.AddDisconnect(collection->Follow(index, follower_), 1);
-            break;
-        }
+        if (!outer || !model.GetAllObjects().Find(id_.c_str()))
+            model.AddDisconnect((outer ? *outer : model).FollowObject(id_.c_str(), follower_), 1);
         return true;
     }
 
@@ -200,7 +187,7 @@ CCustomActionType* CSkinModelFactory::FindCustomActionType(const char* type) con
 }
 
 void CSkinModelFactory::AddItemFollower(Core::IDisconnect& follower, const char* id, bool isPreLink) {
-    if (id && std::strchr(id, '['))
+    if (id)
         (isPreLink ? preLinkCommands_ : linkCommands_)
             .push_back(std::make_unique<CFollowItemCommand>(*this, follower, id));
 }
@@ -273,6 +260,8 @@ bool CSkinModelFactory::OnModelBegin(const Containers::IConstNamedAttributes& at
 }
 
 bool CSkinModelFactory::Compile(bool isLinkItem) {
+    // A value that comes through a new connection may remove an item.
+    const Core::CCallFromOutside call;
     bool ok = AddToOuterModel();
     Info("Pre-Linking objects (managing dynamic collections)...");
     ok = RunAll(preLinkCommands_) && ok;

@@ -9,7 +9,6 @@
 #include "datamodel/CustomAction.h"
 #include "gui/core/FileDialog.h"
 #include "gui/core/GUIUtils.h"
-#include "gui/light/Lifetime.h"
 
 #include <algorithm>
 #include <string>
@@ -17,7 +16,7 @@
 #include <vector>
 
 // The ACTION types that every skin has: dialogs, and opening files, folders and addresses. While a dialog is
-// open the skin may end, and the action with it.
+// open the skin may end, which unlinks the action.
 namespace Brisk::AppEngine {
 namespace {
 
@@ -40,11 +39,10 @@ public:
     bool Link(IAppModelConnect& model) override { return path_.Link(model, GetMessageLog()); }
     void Unlink() override { path_.Unlink(); }
     void Execute() override {
-        const GUI::CLifetime::CWatch watch(lifetime_);
         Core::CCharString path;
         const std::string current = path_ ? GetText(*path_) : std::string();
         const bool isChosen = Choose(System::MayVisit(current.c_str()) ? current : "", path);
-        if (!isChosen || watch.IsOver() || !path_) return;
+        if (!isChosen || !path_) return;
         System::CChosenFiles::OfThisSession().Add(path.GetString());
         const System::CUserAction choice;
         path_->SetValue(path.GetString());
@@ -54,12 +52,11 @@ protected:
     explicit CPathAction(const Attributes& attributes)
         : path_(ReadText(attributes, "file_path_string_id"), "writable string") {}
 
-    // The current path may be empty. Must not use the action once the dialog has been open.
+    // The current path may be empty.
     virtual bool Choose(const std::string& current, Core::CCharString& path) const = 0;
 
 private:
     TLinkedObject<ICaptureString> path_;
-    GUI::CLifetime lifetime_;
 };
 
 class CLaunchFileOpenDialogAction : public CPathAction {
@@ -135,20 +132,15 @@ public:
     }
 
     void Execute() override {
-        const GUI::CLifetime::CWatch watch(lifetime_);
         int chosen = ShowBox();
-        if (watch.IsOver()) return;
         // A box that closed by itself is no choice.
         const System::CUserAction choice(chosen < 0 ? 0 : System::CUserAction::MaxTurns);
         if (chosen < 0) chosen = closeButton_;
-        if (result_) {
-            const TLinkedObject<ICaptureParam> result = result_;
+        // Who listens may unlink this action.
+        if (const TLinkedObject<ICaptureParam> result = result_) {
             result->BeginCapture();
             result->SetValue(chosen);
-            // Who listened may have ended all this.
-            if (watch.IsOver() || !result_) return;
             result->EndCapture();
-            if (watch.IsOver()) return;
         }
         if (chosen < 0 || static_cast<size_t>(chosen) >= buttons_.size()) return;
         if (const auto& action = buttons_[static_cast<size_t>(chosen)].action) action->Execute();
@@ -161,15 +153,12 @@ private:
     };
 
     int ShowBox() const {
-        // The texts are needed for as long as the box is open.
-        const std::string title = title_, message = message_;
-        const std::vector<CButton> buttons = buttons_;
         CBox box;
-        box.title = title.c_str();
-        box.text = message.c_str();
+        box.title = title_.c_str();
+        box.text = message_.c_str();
         box.kind = kind_;
         box.timeout = std::max(timeout_, 0);
-        for (const CButton& button : buttons)
+        for (const CButton& button : buttons_)
             box.buttons[box.buttonCount++] = button.text.c_str();
         return GUI::GUIUtils::ShowMessageBox(box);
     }
@@ -182,7 +171,6 @@ private:
     int closeButton_ = -1;
     std::vector<CButton> buttons_;
     TLinkedObject<ICaptureParam> result_;
-    GUI::CLifetime lifetime_;
 };
 
 // A text that follows a string of the model, if the skin names one.

@@ -19,28 +19,33 @@ void AddInterfaceObject(ISkinModel& model, const char* id, I* object) {
 
 } // namespace
 
+CGUISkinWindow::CEngine::CEngine(CGUISkinWindow& window)
+    : nativeHalf(window.half_),
+      threadedTimer(&window.GetThreadInvoker(), false),
+      timers(&window.GetTimerProvider()),
+      commands(&window.GetThreadInvoker(), &timers, CommandsPeriod),
+      ui(&timers, &commands, &log),
+      parser(&log),
+      factory(&log, &parser, &window, &ui, GUI::CResourcesManager::GetInstance()) {}
+
 CGUISkinWindow::CGUISkinWindow()
     : CCustomWidget(false),
       CWidgetEventsTarget(CWidget::GetEventsTarget()),
       CMouseTarget(CWidget::GetMouseTarget()),
-      threadedTimer_(&GetThreadInvoker(), false),
-      timers_(&GetTimerProvider()),
-      commands_(&GetThreadInvoker(), &timers_, CommandsPeriod),
-      skinUI_(&timers_, &commands_, &log_),
-      parser_(&log_),
-      factory_(&log_, &parser_, this, GUI::CResourcesManager::GetInstance()) {
-    skinUI_.GetBeginCaptureEvent().Connect(gestureBegun_);
-    skinUI_.GetEndCaptureEvent().Connect(gestureEnded_);
+      engine_(std::make_unique<CEngine>(*this)) {
+    engine_->ui.GetBeginCaptureEvent().Connect(gestureBegun_);
+    engine_->ui.GetEndCaptureEvent().Connect(gestureEnded_);
     GetWindowChangedEvent().Connect(windowChanged_);
 }
 
 CGUISkinWindow::~CGUISkinWindow() {
-    skinUI_.GetBeginCaptureEvent().DisconnectAll(&gestureBegun_);
-    skinUI_.GetEndCaptureEvent().DisconnectAll(&gestureEnded_);
+    engine_->ui.GetBeginCaptureEvent().DisconnectAll(&gestureBegun_);
+    engine_->ui.GetEndCaptureEvent().DisconnectAll(&gestureEnded_);
     GetWindowChangedEvent().DisconnectAll(&windowChanged_);
     UnloadSkin();
-    timers_.Enable(false);
+    engine_->timers.Enable(false);
     GUI::CResourcesManager::GetInstance().Clear(false);
+    Core::DestroyLater(std::move(engine_));
 }
 
 bool CGUISkinWindow::Open(GUI::IWidget& parent, const char* skinFile, bool visible) {
@@ -51,14 +56,15 @@ bool CGUISkinWindow::Open(GUI::IWidget& parent, const char* skinFile, bool visib
 
 ISkinModelExposure* CGUISkinWindow::PreParseModel(const char* skinFile) {
     const GUI::CLifetime::CWatch watch(lifetime_);
-    const bool isParsed = factory_.PreParse(skinFile);
-    return ReportMessages() && !watch.IsOver() && isParsed ? &skinUI_.GetSkinModel().GetExposure() : nullptr;
+    const bool isParsed = engine_->factory.PreParse(skinFile);
+    return ReportMessages() && !watch.IsOver() && isParsed ? &engine_->ui.GetSkinModel().GetExposure()
+                                                           : nullptr;
 }
 
 bool CGUISkinWindow::ReportMessages() {
     // The user may take his time, and the next messages are others.
-    CoreUtilities::CMemMessageLog log(log_);
-    log_.Clear();
+    CoreUtilities::CMemMessageLog log(engine_->log);
+    engine_->log.Clear();
     if (showReport_) ShowSkinParsingReport(log, this, showWarnings_, showInfo_);
     return log.GetCount(0) == 0;
 }
@@ -73,39 +79,51 @@ bool CGUISkinWindow::OnCreate(const GUI::IWindowCreateEvent& event) {
 }
 
 void CGUISkinWindow::AddWindowObjects() {
-    AddInterfaceObject<Core::IRefreshTime>(skinUI_.GetSkinModel(), "briskUI.model_thread", &commands_);
-    AddInterfaceObject<GUI::IWidget>(skinUI_.GetSkinModel(), "briskUI.widget", this);
+    AddInterfaceObject<Core::IRefreshTime>(engine_->ui.GetSkinModel(), "briskUI.model_thread",
+                                           &engine_->commands);
+    AddInterfaceObject<GUI::IWidget>(engine_->ui.GetSkinModel(), "briskUI.widget", this);
 }
 
 bool CGUISkinWindow::LoadSkin() {
+    if (isReading_) return false;
+    const Core::CCallFromOutside call;
     const unsigned turn = ++turn_;
+    const GUI::CLifetime::CWatch watch(lifetime_);
+    // In every dialog the host may close the window, or even open it again.
+    const auto isSuperseded = [&] { return watch.IsOver() || turn != turn_; };
     // What an earlier skin had to say while it ran does not count against this one.
-    log_.Clear();
-    CSkinModel& model = skinUI_.GetSkinModel();
+    engine_->log.Clear();
+    CSkinModel& model = engine_->ui.GetSkinModel();
     AddWindowObjects();
     // Its objects get their saved values first.
     GetModelFactory().SetEnableAfterCompile(false);
-    const bool isParsed = factory_.Parse(skinFile_.GetString());
-    parser_.ResetElementHandlers();
-    parser_.ClearFileCache();
-    factory_.ResetHandlerState();
+    isReading_ = true;
+    const bool isParsed = engine_->factory.Parse(skinFile_.GetString());
+    if (watch.IsOver()) return false;
+    isReading_ = false;
+    engine_->parser.ResetElementHandlers();
+    engine_->parser.ClearFileCache();
+    engine_->factory.ResetHandlerState();
+    if (isSuperseded()) {
+        // What was read after the end.
+        engine_->ui.Clear();
+        return false;
+    }
     const Core::C2DSize size = GetSize();
     if (size.width == 0 || size.height == 0) SetSize({20, 20});
 
-    const GUI::CLifetime::CWatch watch(lifetime_);
     const bool hasNoErrors = ReportMessages();
-    if (watch.IsOver()) return false;
-    // While the user read the report, the host closed the window or even opened it again.
-    if (turn != turn_) return loaded_;
+    if (isSuperseded()) return !watch.IsOver() && loaded_;
     if (!isParsed || !hasNoErrors) return false;
 
     GUI::CResourcesManager::GetInstance().Clear(false);
     ApplyState(state_, false);
-    model.Enable(true);
+    if (!isSuperseded()) model.Enable(true);
+    if (isSuperseded()) return !watch.IsOver() && loaded_;
     model.GetPersistentChangedEvent().Connect(persistentChanged_);
     model.GetNotifiedChangedEvent().Connect(markChanged_);
-    commands_.Register();
-    if (skinUI_.GetRefreshPriority() != 0) threadedTimer_.Enable(true);
+    engine_->commands.Register();
+    if (engine_->ui.GetRefreshPriority() != 0) engine_->threadedTimer.Enable(true);
     SetLoaded(true);
     return !watch.IsOver() && loaded_;
 }
@@ -117,15 +135,17 @@ void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
 }
 
 void CGUISkinWindow::UnloadSkin() {
+    const Core::CCallFromOutside call;
     ++turn_;
-    threadedTimer_.Enable(false);
-    commands_.Unregister();
-    commands_.DiscardPending();
-    CSkinModel& model = skinUI_.GetSkinModel();
+    applying_ = false;
+    engine_->threadedTimer.Enable(false);
+    engine_->commands.Unregister();
+    engine_->commands.DiscardPending();
+    CSkinModel& model = engine_->ui.GetSkinModel();
     model.GetPersistentChangedEvent().DisconnectAll(&persistentChanged_);
     model.GetNotifiedChangedEvent().DisconnectAll(&markChanged_);
-    skinUI_.Clear();
-    commands_.DiscardPending();
+    engine_->ui.Clear();
+    engine_->commands.DiscardPending();
     SetLoaded(false);
 }
 
@@ -134,12 +154,12 @@ void CGUISkinWindow::SetLoaded(bool loaded) {
 }
 
 void CGUISkinWindow::SetRefreshPriority(int priority) {
-    if (priority == skinUI_.GetRefreshPriority()) return;
-    skinUI_.SetRefreshPriority(priority);
+    if (priority == engine_->ui.GetRefreshPriority()) return;
+    engine_->ui.SetRefreshPriority(priority);
     if (priority == 1 || priority == 2)
-        timers_.SetTimerProvider(&threadedTimer_);
+        engine_->timers.SetTimerProvider(&engine_->threadedTimer);
     else
-        timers_.SetTimerProvider(&GetTimerProvider());
+        engine_->timers.SetTimerProvider(&GetTimerProvider());
 }
 
 void CGUISkinWindow::SetSizeObserver(Graphics::I2DGraphics* background) {
@@ -199,7 +219,7 @@ void CGUISkinWindow::OnGestureEnd() {
 // Before the skin is loaded its objects do not have their saved values yet, and while it gets others the
 // state is in use.
 void CGUISkinWindow::CaptureState() const {
-    if (loaded_ && !applying_) skinUI_.GetSkinModel().GetState(state_);
+    if (loaded_ && !applying_) engine_->ui.GetSkinModel().GetState(state_);
 }
 
 bool CGUISkinWindow::Serialize(Serialization::IWriteDataStream& stream) const {
@@ -214,7 +234,7 @@ bool CGUISkinWindow::ReadState(const Serialization::IReadDataStream& stream,
     if (!stream.IsIncremental())
         state.Clear();
     else if (loaded_)
-        skinUI_.GetSkinModel().GetState(state);
+        engine_->ui.GetSkinModel().GetState(state);
     // What was read counts, also when some is missing.
     stream.ReadObject("state", state);
     return true;
@@ -227,9 +247,12 @@ bool CGUISkinWindow::DeSerialize(const Serialization::IReadDataStream& stream) {
 }
 
 void CGUISkinWindow::ApplyState(const CSkinModel::CState& state, bool incremental) {
+    const GUI::CLifetime::CWatch watch(lifetime_);
+    const unsigned turn = turn_;
     const bool wasApplying = applying_.exchange(true);
-    skinUI_.GetSkinModel().SetState(state, incremental);
-    applying_ = wasApplying;
+    engine_->ui.GetSkinModel().SetState(state, incremental);
+    // What the new values set off may have ended the skin.
+    if (!watch.IsOver() && turn == turn_) applying_ = wasApplying;
 }
 
 } // namespace Brisk::AppEngine

@@ -36,9 +36,9 @@ public:
     // file has faults.
     ISkinModelExposure* PreParseModel(const char* skinFile);
     // Takes custom actions, and constants for the skin, before it is loaded.
-    CSkinModelFactory& GetModelFactory() { return factory_.GetElementsHandler().GetModelFactory(); }
+    CSkinModelFactory& GetModelFactory() { return engine_->factory.GetElementsHandler().GetModelFactory(); }
     // Takes custom widgets.
-    CSkinUIFactory& GetUIFactory() { return factory_; }
+    CSkinUIFactory& GetUIFactory() { return engine_->factory; }
 
     // All start empty and are never null.
     const char* GetAuthor() const { return author_.GetString(); }
@@ -57,10 +57,13 @@ public:
     // Whether there is a report at all.
     void SetShowReport(bool show) { showReport_ = show; }
 
-    CGUISkinData& GetSkinUI() override { return skinUI_; }
-    const CGUISkinData& GetSkinUI() const override { return skinUI_; }
+    CGUISkinData& GetSkinUI() override { return engine_->ui; }
+    const CGUISkinData& GetSkinUI() const override { return engine_->ui; }
     void SetRefreshPriority(int priority) override;
     bool IsLoaded() const override { return loaded_; }
+    // An item of the skin may show a dialog while the rest is still being read. Until that is over no other
+    // skin can be loaded, nor pre-parsed.
+    bool IsReading() const { return isReading_; }
     Core::IEventProvider& GetLoadedEvent() const override { return loadedEvent_; }
     void SetSizeObserver(Graphics::I2DGraphics* background) override;
     void SetOpacity(double opacity) override;
@@ -101,6 +104,22 @@ private:
     // With the Control key it is a right click, for mice with one button.
     void OnLeftClick(const GUI::IMouseEvent& event) override;
 
+    // What the objects of a skin use to their end, which may come after that of the window.
+    struct CEngine {
+        explicit CEngine(CGUISkinWindow& window);
+
+        // Has the timers and the invoker of the window.
+        const std::shared_ptr<void> nativeHalf;
+        CSkinMessageLog log;
+        // All periodic work of the skin hangs on one timer.
+        System::CThreadedTimer threadedTimer;
+        System::CTimerSerializer timers;
+        System::CThreadInvokerSerializer commands;
+        CGUISkinData ui;
+        CSkinParser parser;
+        CSkinUIFactory factory;
+    };
+
     bool LoadSkin();
     void UnloadSkin();
     void AddWindowObjects();
@@ -117,7 +136,6 @@ private:
     void OnGestureEnd();
     void OnWindowChanged();
 
-    CSkinMessageLog log_;
     std::unique_ptr<Graphics::I2DGraphics> background_;
     Core::TCommand<CGUISkinWindow> persistentChanged_{this, &CGUISkinWindow::PostPersistentChanged};
     Core::TCommand<CGUISkinWindow> markChanged_{this, &CGUISkinWindow::MarkChanged};
@@ -137,19 +155,14 @@ private:
     bool showInfo_ = false;
     bool showReport_ = true;
     bool loaded_ = false;
+    bool isReading_ = false;
     // Counts the begins and ends of skins.
     unsigned turn_ = 0;
     mutable Core::CEventProvider loadedEvent_;
     mutable Core::CEventProvider persistentChangedEvent_;
     mutable Core::CEventProvider opacityChangedEvent_;
     mutable Core::CEventProvider stateChangedEvent_;
-    // All periodic work of the skin hangs on one timer.
-    System::CThreadedTimer threadedTimer_;
-    System::CTimerSerializer timers_;
-    System::CThreadInvokerSerializer commands_;
-    CGUISkinData skinUI_;
-    CSkinParser parser_;
-    CSkinUIFactory factory_;
+    std::unique_ptr<CEngine> engine_;
     double opacity_ = 1;
     Serialization::IHistoryManager* history_ = nullptr;
     DataModel::Objects::IConstAction* rightClickAction_ = nullptr;

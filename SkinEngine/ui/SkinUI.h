@@ -40,6 +40,9 @@ public:
     virtual int GetRefreshPriority() const = 0;
     virtual void SetRefreshPriority(int priority) = 0;
 
+    // The skin goes as a whole. Items then stay in the layout to their end: it may be at work.
+    virtual bool IsEnding() const = 0;
+
     virtual ISkinModel& GetSkinModel() = 0;
     virtual const ISkinModel& GetSkinModel() const = 0;
 };
@@ -70,12 +73,16 @@ public:
     void RemoveCapture(const Core::IConstCapture& source) override;
     int GetRefreshPriority() const override { return refreshPriority_; }
     void SetRefreshPriority(int priority) override { refreshPriority_ = priority; }
+    bool IsEnding() const override { return isEnding_; }
     CSkinModel& GetSkinModel() override { return model_; }
     const CSkinModel& GetSkinModel() const override { return model_; }
 
     // Takes the skin out of the trees that it is in and cuts it from its model. All objects stay.
-    void Disconnect() override;
-    // Disconnects and destroys everything. Another skin may follow.
+    void Disconnect() override { CutOff(true); }
+    // The same, but it may keep its place in the layout.
+    void CutOff(bool leavesLayout);
+    // Disconnects everything, and destroys it as soon as none of it can be running. Another skin may follow
+    // at once.
     void Clear();
 
 private:
@@ -83,6 +90,8 @@ private:
     using TOwned = std::vector<std::unique_ptr<T>>;
 
     void Listen(const Core::IConstCapture& source, bool listen);
+    void LeaveLayout();
+    void End();
 
     CSkinModel model_;
     int refreshPriority_ = 0;
@@ -94,6 +103,7 @@ private:
     std::vector<const Core::IConstCapture*> captures_;
     TOwned<Core::ICommand> disconnectCommands_;
     int captureCount_ = 0;
+    bool isEnding_ = false;
     mutable Core::CEventProvider beginCaptureEvent_;
     mutable Core::CEventProvider endCaptureEvent_;
     Core::TCommand<CGUISkinData> beginListener_{this, &CGUISkinData::BeginCapture};

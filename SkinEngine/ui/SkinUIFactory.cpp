@@ -51,8 +51,8 @@ CBackground ReadBackground(CSkinUIElementsHandler& elements,
 } // namespace
 
 CSkinUIFactory::CSkinUIFactory(Core::IMessageLog* log, CSkinParser* parser, ISkinWindow* window,
-                               GUI::CResourcesManager& resources)
-    : log_(log), parser_(parser), window_(window), elements_(log, parser, &window->GetSkinUI(), resources) {}
+                               ISkinUI* skinUI, GUI::CResourcesManager& resources)
+    : log_(log), parser_(parser), window_(window), elements_(log, parser, skinUI, resources) {}
 
 bool CSkinUIFactory::RunPass(const char* path, bool preParse) {
     log_->AddMessage(2, preParse ? "Pre-Parsing the model..." : "Parsing the skin...");

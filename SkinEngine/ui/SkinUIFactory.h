@@ -13,7 +13,8 @@ class ICustomWidgetFactory;
 // On the thread of the GUI. Nothing that the constructor takes is owned.
 class CSkinUIFactory {
 public:
-    CSkinUIFactory(Core::IMessageLog* log, CSkinParser* parser, ISkinWindow* window,
+    // The skin is that of the window, which may be under construction.
+    CSkinUIFactory(Core::IMessageLog* log, CSkinParser* parser, ISkinWindow* window, ISkinUI* skinUI,
                    GUI::CResourcesManager& resources);
 
     // Both passes. False when anything went wrong, which the log was told.

@@ -20,7 +20,7 @@ public:
     void Disconnect() override {
         parent_.RemoveCapture(skinUI_);
         RemoveModelObjects(parent_.GetSkinModel(), skinUI_.GetSkinModel());
-        skinUI_.Disconnect();
+        skinUI_.CutOff(!parent_.IsEnding());
     }
 
 private:
@@ -32,8 +32,7 @@ private:
 
 CSkinUICollectionItemFactory::CSkinUICollectionItemFactory(CSkinUIElementsHandler& ui,
                                                            IParsedTemplate* content)
-    : CCollectionItemSlots(ui.GetModel().GetThreadInvoker()),
-      parent_(ui.GetParentUI() ? *ui.GetParentUI() : ui.GetSkinUI()),
+    : parent_(ui.GetParentUI() ? *ui.GetParentUI() : ui.GetSkinUI()),
       resources_(ui.GetResources()),
       content_(content),
       openList_(ui.GetWidgetOpenList()),
@@ -99,7 +98,7 @@ void CSkinUICollectionItemFactory::Build(size_t place, const Containers::IConstN
     elements.BuildWidgets(isLinkItem);
     if (place + 1 < states_.size()) states_[place + 1] = elements.GetCurrentState();
     item->GetSkinUI().GetSkinModel().SetMessageLog(nullptr);
-    SetItem(static_cast<int32_t>(place), std::move(item), isLinkItem);
+    SetItem(static_cast<int32_t>(place), std::move(item));
 }
 
 void CSkinUICollectionItemFactory::ShowErrors() {

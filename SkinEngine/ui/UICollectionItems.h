@@ -4,6 +4,7 @@
 #include "SkinEngine/parser/ParsedTemplate.h"
 #include "SkinEngine/ui/SkinUIElementsHandler.h"
 #include "core/serialization/MemDataObject.h"
+#include "datamodel/wrappers/PostedCalls.h"
 
 namespace Brisk::AppEngine {
 

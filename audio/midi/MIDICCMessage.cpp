@@ -19,14 +19,21 @@ void CMIDICCMessage::Notify(bool changed) {
 
 CConstMIDICCMessageTimerProxy::CConstMIDICCMessageTimerProxy(const IConstMIDICCMessage& source,
                                                              System::ITimerProvider& timerProvider)
-    : source_(source), timer_(&timerProvider, this, &CConstMIDICCMessageTimerProxy::OnTimer, 50) {
-    source_.GetReceivedEvent().Connect(receivedListener_);
-    source_.GetValueChangedEvent().Connect(valueListener_);
+    : source_(&source), timer_(&timerProvider, this, &CConstMIDICCMessageTimerProxy::OnTimer, 50) {
+    source.GetReceivedEvent().Connect(receivedListener_);
+    source.GetValueChangedEvent().Connect(valueListener_);
 }
 
 CConstMIDICCMessageTimerProxy::~CConstMIDICCMessageTimerProxy() {
-    source_.GetReceivedEvent().DisconnectAll(&receivedListener_);
-    source_.GetValueChangedEvent().DisconnectAll(&valueListener_);
+    CConstMIDICCMessageTimerProxy::Disconnect();
+}
+
+void CConstMIDICCMessageTimerProxy::Disconnect() {
+    timer_.Stop();
+    if (!source_) return;
+    source_->GetReceivedEvent().DisconnectAll(&receivedListener_);
+    source_->GetValueChangedEvent().DisconnectAll(&valueListener_);
+    source_ = nullptr;
 }
 
 void CConstMIDICCMessageTimerProxy::OnTimer() {

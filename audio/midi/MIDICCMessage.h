@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Connect.h"
 #include "core/Enable.h"
 #include "core/system/MTEventProvider.h"
 #include "datamodel/RefreshTimer.h"
@@ -57,29 +58,35 @@ private:
 };
 
 // The message for the GUI: repeats its events on the thread of the timer provider, each at most once a tick.
-// The source and the provider outlive it.
-class CConstMIDICCMessageTimerProxy : public virtual IConstMIDICCMessage, public virtual Core::IRefreshTime {
+// The source and the provider outlive it, or it is disconnected first, which leaves it without a message.
+class CConstMIDICCMessageTimerProxy : public virtual IConstMIDICCMessage,
+                                      public virtual Core::IRefreshTime,
+                                      public virtual Core::IDisconnect {
 public:
     CConstMIDICCMessageTimerProxy(const IConstMIDICCMessage& source, System::ITimerProvider& timerProvider);
     ~CConstMIDICCMessageTimerProxy() override;
 
     // What the source holds now.
-    int32_t GetChannel() const override { return source_.GetChannel(); }
-    int32_t GetNumber() const override { return source_.GetNumber(); }
-    int32_t GetValue() const override { return source_.GetValue(); }
+    int32_t GetChannel() const override { return Read(&IConstMIDICCMessage::GetChannel); }
+    int32_t GetNumber() const override { return Read(&IConstMIDICCMessage::GetNumber); }
+    int32_t GetValue() const override { return Read(&IConstMIDICCMessage::GetValue); }
     Core::IEventProvider& GetValueChangedEvent() const override { return valueChangedEvent_; }
     Core::IEventProvider& GetReceivedEvent() const override { return receivedEvent_; }
     void SetRefreshTime(int ms) override { timer_.SetPeriod(ms); }
     int GetRefreshTime() const override { return timer_.GetPeriod(); }
+    void Disconnect() override;
 
 protected:
     virtual void OnTimer();
 
 private:
+    int32_t Read(int32_t (IConstMIDICCMessage::*getter)() const) const {
+        return source_ ? (source_->*getter)() : 0;
+    }
     void OnReceived() { receivedPending_ = true; }
     void OnValueChanged() { changedPending_ = true; }
 
-    const IConstMIDICCMessage& source_;
+    const IConstMIDICCMessage* source_;
     mutable Core::CEventProvider valueChangedEvent_;
     mutable Core::CEventProvider receivedEvent_;
     std::atomic<bool> receivedPending_{false};

@@ -3,6 +3,7 @@
 #include "audio/plugin/AudioPluginDefaultSettings.h"
 #include "audio/plugin/PresetsManager.h"
 #include "core/runtime/ObjectFactory.h"
+#include "core/system/DynamicLibrary.h"
 #include "datamodel/EnumToText.h"
 
 namespace Brisk::Audio::Plugin {
@@ -97,6 +98,9 @@ void CAudioPluginInternalsBase::StartTimers() {
 
 CAudioPluginInternalsBase::~CAudioPluginInternalsBase() {
     Shutdown();
+    // The host deletes this from within a dialog or a menu, and may unload the module next. Its code will go
+    // on when they close.
+    if (gui_ && Core::CCallFromOutside::Find()) System::KeepModuleLoaded();
     // While everything is there that it was connected to.
     gui_.reset();
 }

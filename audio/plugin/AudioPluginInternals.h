@@ -12,6 +12,7 @@
 #include "audio/plugin/MTCaptureObjectFactory.h"
 #include "audio/plugin/MTRefCountCaptureObjectFactory.h"
 #include "audio/plugin/PluginGUI.h"
+#include "core/LateDestruction.h"
 #include "core/system/MessageLoop.h"
 
 #include <atomic>
@@ -221,7 +222,8 @@ private:
     const CAudioPluginOptions options_;
     IStaticSettings& settings_;
     std::unique_ptr<DSP::IFilter> filter_;
-    std::unique_ptr<IPluginGUI> gui_;
+    // The host may delete the plug-in from within a dialog that the GUI shows.
+    Core::TLateOwner<IPluginGUI> gui_;
     std::unique_ptr<DSP::CFilterProductInfo> productInfo_;
     CPackageInfo packageInfo_;
     // Whether the filter may be entered only under the processing lock.

@@ -10,6 +10,8 @@ namespace Brisk::System {
 void* LoadDynamicLibrary(const char* path);
 void* GetDynamicLibrarySymbol(void* library, const char* name);
 void FreeDynamicLibrary(void* library);
+// The module that contains this code stays until the program ends, whoever unloads it.
+void KeepModuleLoaded();
 
 // The system's text for the last failure on this thread; empty when there was none.
 std::string GetLastErrorText();

@@ -1,5 +1,6 @@
 #include "core/system/MessageLoop.h"
 
+#include "core/LateDestruction.h"
 #include "core/system/CriticalSection.h"
 #include "core/system/Event.h"
 #include "core/system/PreciseCPUWatch.h"
@@ -135,8 +136,10 @@ void CMessageLoop::CLoop::Enqueue(Core::ICommand* command, bool destroyAfter, Wa
 
 // The command is destroyed before its waiter goes on, which may then tear down what the command uses.
 void CMessageLoop::CLoop::Finish(Entry entry, bool run) {
-    Core::ICommand* const command = entry.command.Get();
-    if (run && command) command->Execute();
+    if (Core::ICommand* const command = entry.command.Get(); run && command) {
+        const Core::CCallFromOutside call;
+        command->Execute();
+    }
     entry.command.Set(nullptr, 1);
     if (!entry.waiter) return;
     entry.waiter->ran = run;
@@ -211,7 +214,10 @@ bool CMessageLoop::CLoop::RunNextTimer() {
         timer->idle.Reset();
         running_ = timer;
     }
-    timer->command->Execute();
+    {
+        const Core::CCallFromOutside call;
+        timer->command->Execute();
+    }
     {
         Core::CAutoLock lock(timerLock_);
         running_.reset();

@@ -3,6 +3,8 @@
 #include "core/system/AsyncCommand.h"
 #include "datamodel/Action.h"
 
+#include <utility>
+
 // Actions over the member functions of an owner, which outlives them.
 namespace Brisk::DataModel::Objects {
 
@@ -54,9 +56,10 @@ private:
     Core::TCommand<Core::CEventProvider> listener_{&enableChangedEvent_, &Core::CEventProvider::Notify};
 };
 
-// Posts a member to a thread and returns. The action must outlive what it posted.
+// Posts a member to a thread and returns. The action must outlive what it posted. Disconnect lets go of the
+// owner for good.
 template <class Owner>
-class TConstAsyncActionWrapper : public virtual IConstAction {
+class TConstAsyncActionWrapper : public virtual IConstAction, public virtual Core::IDisconnect {
 public:
     using ExecuteMethod = void (Owner::*)();
     using IsEnabledMethod = bool (Owner::*)() const;
@@ -71,14 +74,17 @@ public:
           enabledEvent_(enabledEvent) {
         if (enabledEvent_) enabledEvent_->Connect(listener_);
     }
-    ~TConstAsyncActionWrapper() override {
-        if (enabledEvent_) enabledEvent_->DisconnectAll(&listener_);
+    ~TConstAsyncActionWrapper() override { TConstAsyncActionWrapper::Disconnect(); }
+
+    void Disconnect() override {
+        if (enabledEvent_) std::exchange(enabledEvent_, nullptr)->DisconnectAll(&listener_);
+        owner_ = nullptr;
     }
 
     void Execute() override {
         if (IsEnabled()) command_.Execute();
     }
-    bool IsEnabled() const override { return !isEnabled_ || (owner_->*isEnabled_)(); }
+    bool IsEnabled() const override { return owner_ && (!isEnabled_ || (owner_->*isEnabled_)()); }
     Core::IEventProvider& GetEnableChangedEvent() const override { return enableChangedEvent_; }
     const IConstActionInfo& GetInfo() const override { return info_; }
     CActionInfo& GetInfo() { return info_; }

@@ -61,7 +61,7 @@ private:
 
 template <class T, class InfoI>
 T TConstCaptureObjectTimerProxy<T, InfoI>::GetValue() const {
-    if (!cache_) cache_.reset(this->source_.CreateValue());
+    if (!cache_ && this->IsConnected()) cache_.reset(this->source_.CreateValue());
     if constexpr (std::is_reference_v<T>) {
         using Object = std::remove_const_t<std::remove_reference_t<T>>;
         static const std::unique_ptr<const Object> missing(Objects::CreateDefaultValue<Object>());

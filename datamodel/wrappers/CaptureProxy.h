@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Connect.h"
 #include "core/Enable.h"
 #include "core/system/CriticalSection.h"
 #include "datamodel/CaptureValues.h"
@@ -9,12 +10,13 @@
 // arrive as one, and the last of them always arrives.
 namespace Brisk::DataModel {
 
-class IProxyValueUpdate {
+// Disconnect ends the proxy's gesture on the source and lets go of it for good: the source may die then. The
+// proxy keeps the last value, and what is written to it goes nowhere.
+class IProxyValueUpdate : public virtual Core::IDisconnect {
 public:
-    virtual ~IProxyValueUpdate() = default;
     // Takes over what the source reported, on the proxy's thread.
     virtual void Update() = 0;
-    // While disabled, Update leaves the value and a pending change as they are.
+    // While disabled, Update leaves the value and a pending change as they are. Any thread; waits for nobody.
     virtual void SetUpdateEnabled(bool enable) = 0;
 };
 
@@ -67,20 +69,19 @@ public:
 
     const InfoI& GetInfo() const override { return info_; }
     void Update() override {
-        Core::CAutoLock lock(lock_);
-        if (!updateEnabled_) return;
+        if (!updateEnabled_ || !isConnected_) return;
         // The flag first: a change that comes while the value is taken over raises it again.
         if (Refresh(changePending_.exchange(false))) this->valueChangedEvent_.Notify();
     }
-    void SetUpdateEnabled(bool enable) override {
-        Core::CAutoLock lock(lock_);
-        updateEnabled_ = enable;
-    }
+    void SetUpdateEnabled(bool enable) override { updateEnabled_ = enable; }
 
 protected:
     // Brings the value up to date with the source, which reported a change or not. True when the proxy's
     // listeners are to hear of it.
     virtual bool Refresh(bool changed) = 0;
+
+    bool IsConnected() const { return isConnected_; }
+    void ForgetSource() { isConnected_ = false; }
 
     // The source's thread leaves its notes here.
     std::atomic<bool> sourceCaptured_{false};
@@ -89,8 +90,8 @@ protected:
     Info info_;
 
 private:
-    bool updateEnabled_ = true;
-    System::CCriticalSection lock_;
+    std::atomic<bool> updateEnabled_{true};
+    bool isConnected_ = true;
 };
 
 // Adds the gestures of an editable proxy, which reach the source at once. Const is the read-only proxy, whose
@@ -104,18 +105,28 @@ public:
         : Const(source, arguments...), editableSource_(source) {}
 
     void BeginCapture() override {
+        hasGesture_ = true;
         const bool changed = this->StoreCaptured(true);
         this->CallSource([this] { editableSource_.BeginCapture(); });
         if (changed) this->NotifyCapture(true);
     }
     void EndCapture() override {
+        hasGesture_ = false;
         const bool changed = this->StoreCaptured(false);
         this->CallSource([this] { editableSource_.EndCapture(); });
         if (changed) this->NotifyCapture(false);
     }
+    void Disconnect() override {
+        // Hosts record automation until they hear the end.
+        if (hasGesture_) EndCapture();
+        Const::Disconnect();
+    }
 
 protected:
     EditableSource& editableSource_;
+
+private:
+    bool hasGesture_ = false;
 };
 
 } // namespace Brisk::DataModel

@@ -101,6 +101,8 @@ public:
     // An object stays as it is until the next update or write.
     T GetValue() const override;
     bool IsCaptured() const override;
+    // Returns after the source's thread has disconnected the proxy.
+    void Disconnect() override;
 
 protected:
     bool Refresh(bool changed) override { return changed && value_.Receive(); }
@@ -109,6 +111,7 @@ protected:
     // source.
     template <class Call>
     void CallSource(Call call) {
+        if (!this->IsConnected()) return;
         TCall<Call> command(std::move(call));
         if (!sourceInvoker_->Invoke(&command, false)) command.Execute();
     }
@@ -119,8 +122,8 @@ protected:
 
 private:
     // Source's thread.
-    void Connect();
-    void Disconnect();
+    void Follow();
+    void Leave();
     void OnSourceInfoChanged();
     void OnSourceBeginCapture() { OnSourceCapture(true); }
     void OnSourceEndCapture() { OnSourceCapture(false); }
@@ -169,12 +172,18 @@ TConstCaptureValueMTProxy<T, InfoI>::TConstCaptureValueMTProxy(const Source& sou
       pulling_(proxyInvoker ? nullptr : this),
       sourceInvoker_(sourceInvoker),
       toProxy_(proxyInvoker, this) {
-    CallSource([this] { Connect(); });
+    CallSource([this] { Follow(); });
 }
 
 template <class T, class InfoI>
 TConstCaptureValueMTProxy<T, InfoI>::~TConstCaptureValueMTProxy() {
-    CallSource([this] { Disconnect(); });
+    TConstCaptureValueMTProxy::Disconnect();
+}
+
+template <class T, class InfoI>
+void TConstCaptureValueMTProxy<T, InfoI>::Disconnect() {
+    CallSource([this] { Leave(); });
+    this->ForgetSource();
 }
 
 template <class T, class InfoI>
@@ -190,7 +199,7 @@ bool TConstCaptureValueMTProxy<T, InfoI>::IsCaptured() const {
 }
 
 template <class T, class InfoI>
-void TConstCaptureValueMTProxy<T, InfoI>::Connect() {
+void TConstCaptureValueMTProxy<T, InfoI>::Follow() {
     listeners_.emplace(source_, this, &TConstCaptureValueMTProxy::OnSourceValueChanged,
                        &TConstCaptureValueMTProxy::OnSourceBeginCapture,
                        &TConstCaptureValueMTProxy::OnSourceEndCapture);
@@ -202,7 +211,7 @@ void TConstCaptureValueMTProxy<T, InfoI>::Connect() {
 }
 
 template <class T, class InfoI>
-void TConstCaptureValueMTProxy<T, InfoI>::Disconnect() {
+void TConstCaptureValueMTProxy<T, InfoI>::Leave() {
     listeners_.reset();
     source_.GetInfo().GetChangeEvent().DisconnectAll(&infoListener_);
 }

@@ -4,7 +4,9 @@
 #include "datamodel/RefreshTimer.h"
 #include "datamodel/wrappers/CaptureProxy.h"
 
+#include <optional>
 #include <thread>
+#include <utility>
 
 // A timer proxy stands on the thread of a timer for an object that changes on another thread, such as a
 // filter's output. The source's thread pays one flag for each event. Each tick takes over what happened since
@@ -29,12 +31,18 @@ public:
     void SetPaused(bool paused) { paused_ = paused; }
     bool IsPaused() const { return paused_; }
 
+    void Disconnect() override {
+        timer_.Stop();
+        listeners_.reset();
+        this->ForgetSource();
+    }
+
 protected:
     virtual void OnTimer();
 
     template <class Call>
     void CallSource(Call call) {
-        call();
+        if (this->IsConnected()) call();
     }
     // Runs a write to the source. The source's answer to it is no news, but a change that another thread
     // makes at the same time is. True when a change was pending before.
@@ -52,14 +60,14 @@ private:
 
     std::atomic<std::thread::id> writer_{};
     bool paused_ = false;
-    TCaptureListeners<TConstTimerProxy> listeners_;
+    std::optional<TCaptureListeners<TConstTimerProxy>> listeners_;
     TRefreshTimer<TConstTimerProxy> timer_;
 };
 
 template <class Interface, class Source>
 TConstTimerProxy<Interface, Source>::TConstTimerProxy(Source& source, System::ITimerProvider* timerProvider)
     : source_(source),
-      listeners_(source, this, &TConstTimerProxy::OnSourceValueChanged,
+      listeners_(std::in_place, source, this, &TConstTimerProxy::OnSourceValueChanged,
                  &TConstTimerProxy::OnSourceBeginCapture, &TConstTimerProxy::OnSourceEndCapture),
       timer_(timerProvider, this, &TConstTimerProxy::OnTimer, DefaultRefreshTime) {
     this->info_.CopyFrom(source_.GetInfo());
@@ -87,7 +95,7 @@ template <class Write>
 bool TConstTimerProxy<Interface, Source>::WriteSource(Write write) {
     const bool wasPending = this->changePending_.exchange(false);
     const std::thread::id outer = writer_.exchange(std::this_thread::get_id());
-    write();
+    CallSource(std::move(write));
     writer_ = outer;
     return wasPending;
 }

@@ -8,7 +8,6 @@
 #include "extensions/objects/ObjectContent.h"
 #include "gui/core/FileDialog.h"
 #include "gui/core/GUIUtils.h"
-#include "gui/light/Lifetime.h"
 
 #include <optional>
 #include <string>
@@ -81,8 +80,6 @@ protected:
     const std::string& GetKind() const { return kind_; }
     std::string GetClipboardType() const { return std::string(ClipboardType) + GetObjectTypeId(*target_); }
 
-    GUI::CLifetime lifetime_;
-
 private:
     std::string objectId_;
     std::string kind_;
@@ -108,11 +105,10 @@ protected:
 
     template <class Read>
     bool ReadAsleep(Read read) {
-        const GUI::CLifetime::CWatch watch(lifetime_);
         const bool wasAlive = alive_ && alive_->GetValue() != 0;
         if (wasAlive) alive_->SetValue(0);
-        const bool isRead = !watch.IsOver() && GetTarget() && read(*GetTarget());
-        if (wasAlive && !watch.IsOver() && alive_) alive_->SetValue(1);
+        const bool isRead = GetTarget() && read(*GetTarget());
+        if (wasAlive && alive_) alive_->SetValue(1);
         return isRead;
     }
 
@@ -161,16 +157,14 @@ public:
         : CReadingAction(attributes), choice_(attributes) {}
 
     void Execute() override {
-        const GUI::CLifetime::CWatch watch(lifetime_);
         const CFileChoice choice = choice_;
         GUI::Dialogs::CFileOpenDialog dialog;
         dialog.SetFileMustExist(true);
         const std::string path = choice.Ask(dialog);
-        if (path.empty() || watch.IsOver()) return;
+        if (path.empty() || !GetTarget()) return;
         Serialization::CXmlDataObject file("Export", 0);
-        const bool isFile = file.LoadFile(path.c_str());
-        if (isFile && !GetTarget()) return;
-        if (!isFile || !Load(file))
+        const bool isLoaded = file.LoadFile(path.c_str()) && Load(file);
+        if (!isLoaded && GetTarget())
             GUI::GUIUtils::ShowErrorMessage(nullptr, "Loading failed: incompatible file.", "Load File Error");
     }
 
@@ -196,13 +190,12 @@ public:
         : CObjectAction(attributes), choice_(attributes) {}
 
     void Execute() override {
-        const GUI::CLifetime::CWatch watch(lifetime_);
         const CFileChoice choice = choice_;
         GUI::Dialogs::CFileSaveDialog dialog;
         const std::string extension = choice.GetExtension();
         if (extension != "*") dialog.SetDefaultExtension(extension.c_str());
         const std::string path = choice.Ask(dialog);
-        if (path.empty() || watch.IsOver() || !GetTarget()) return;
+        if (path.empty() || !GetTarget()) return;
         Serialization::CXmlDataObject file("Export", 0);
         const bool isSaved = file.WriteString("applicative_type", GetKind().c_str()) &&
                              file.WriteString("data_type", GetObjectTypeId(*GetTarget())) &&
@@ -267,7 +260,7 @@ public:
             CModelObjectDeserializer content(object);
             return GetClipboard().Paste(content, type.c_str(), kind.empty() ? nullptr : kind.c_str());
         });
-        if (!isPasted)
+        if (!isPasted && GetTarget())
             GUI::GUIUtils::ShowErrorMessage(nullptr, "Could not paste data from clipboard.", "Paste Error");
     }
 
@@ -289,11 +282,10 @@ private:
         System::MakeClipboardFormatName(GetClipboardType().c_str(), GetKind().c_str(), format);
         // Other programs may have the clipboard open, and this answers all the same.
         const bool canPaste = clipboard.HasFormat(format.GetString());
-        const GUI::CLifetime::CWatch watch(lifetime_);
         const bool wasCaptured = enabled_->IsCaptured();
         if (!wasCaptured) enabled_->BeginCapture();
-        if (!watch.IsOver() && enabled_) enabled_->SetValue(canPaste);
-        if (!wasCaptured && !watch.IsOver() && enabled_) enabled_->EndCapture();
+        if (enabled_) enabled_->SetValue(canPaste);
+        if (!wasCaptured && enabled_) enabled_->EndCapture();
     }
 
     TLinkedObject<ICaptureParam> enabled_;

@@ -1,5 +1,6 @@
 #include "gui/core/Menu.h"
 
+#include "core/LateDestruction.h"
 #include "core/system/UserAction.h"
 #include "gui/core/Native.h"
 
@@ -13,8 +14,10 @@ struct CMenuBase::CItemData {
     }
     CItemData(CMenuBase& menu, int index, IMenu* subMenu, int ownershipMode)
         : menu(menu), index(index), subMenu(subMenu, ownershipMode) {}
-    ~CItemData() {
+    // Lets go of actions that may die before this.
+    void Disconnect() {
         if (action.Get()) action.Get()->GetEnableChangedEvent().DisconnectAll(&enableCommand);
+        if (subMenu.Get() && subMenu.IsOwned()) subMenu.Get()->RemoveAllItems(true);
     }
 
     void OnEnableChanged() { menu.EnableItem(index, action.Get()->IsEnabled()); }
@@ -59,7 +62,10 @@ void CMenuBase::RemoveAllItems(bool recursive) {
             if (item->subMenu.Get()) item->subMenu.Get()->RemoveAllItems(true);
     // The system lets go of the sub-menus before they die.
     native_->RemoveAllItems();
-    items_.clear();
+    for (const auto& item : items_)
+        item->Disconnect();
+    // One of them may be running.
+    Core::DestroyLater(std::exchange(items_, {}));
 }
 
 void CMenuBase::CheckItem(int index, bool checked) { native_->CheckItem(index, checked); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Connect.h"
 #include "core/Holder.h"
 #include "datamodel/CaptureValues.h"
 #include "gui/core/ChildCreate.h"
@@ -21,7 +22,7 @@ namespace Widgets {
 
 // The system's tooltip over a native or a light widget. Creating it attaches it there; it lets go of the one
 // before, and of a widget that ends. The text is read when it is shown.
-class CTooltipBase : public virtual IChildCreate {
+class CTooltipBase : public virtual IChildCreate, public virtual Core::IDisconnect {
 public:
     // The text is not owned and outlives the tooltip.
     CTooltipBase(const Core::TIConstValue<const char*>& text, bool balloon);
@@ -32,6 +33,8 @@ public:
     bool CreateInWindow(IWindow& window) override;
     bool CreateOnParent(IWidget& parent) override;
     bool CreateOnLightWidget(ILightWidget& parent) override;
+    // Lets go of the widget.
+    void Disconnect() override;
 
     // The widget whose view or window it watches: of a light widget the host. Null when it is not attached.
     IWidget* GetOwner() const;

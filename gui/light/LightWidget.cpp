@@ -317,9 +317,12 @@ void CLightWidget::SetHost(IWidget* host, IInputManager* inputManager) {
 void CLightWidget::SetParent(ILightWidget* parent, int ownershipMode) {
     const CLifetime::CWatch watch(lifetime_);
     if (parent_ != parent) {
+        // Whoever hears that the focus is lost may destroy either.
+        const CLifetime::CWatch parentWatch(
+            dynamic_cast<const CLightWidget&>(parent ? *parent : *this).lifetime_);
         LeaveTree();
         if (!watch.IsOver() && parent_) parent_->RemoveChild(this);
-        if (watch.IsOver()) return;
+        if (watch.IsOver() || parentWatch.IsOver()) return;
         parent_ = parent;
         if (parent) {
             ConnectGraphics();
@@ -334,7 +337,14 @@ void CLightWidget::SetParent(ILightWidget* parent, int ownershipMode) {
 }
 
 void CLightWidget::AddChild(ILightWidget* child, int ownershipMode) {
+    const CLifetime::CWatch watch(lifetime_);
+    const CLifetime::CWatch childWatch(dynamic_cast<const CLightWidget&>(*child).lifetime_);
     child->SetParent(this, ownershipMode);
+    if (childWatch.IsOver()) return;
+    if (watch.IsOver()) {
+        if (ownershipMode == 1) delete child;
+        return;
+    }
     const auto found = std::find_if(children_.rbegin(), children_.rend(),
                                     [child](const auto& held) { return held.Get() == child; });
     if (found != children_.rend()) {

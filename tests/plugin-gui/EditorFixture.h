@@ -107,7 +107,7 @@ protected:
 
     bool Open() {
         const bool isOpen = plugin->editor->Open(gui.GetHostView());
-        plugin->editor->Show(true);
+        if (plugin) plugin->editor->Show(true);
         gui.Run();
         return isOpen;
     }

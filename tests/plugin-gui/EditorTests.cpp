@@ -157,19 +157,25 @@ TEST_F(EditorTest, ASkinWithFaultsGivesWayToAnother) {
 // In a menu, in a dialog and in the report of a skin the host goes on, and may take the plug-in away.
 TEST_F(EditorTest, ThePlugInMayGoWhileTheUserIsAsked) {
     WriteSkin("Skins/default.xml", "OpenMenu LoadPreset Undo");
-    System::CCall destroy([&] { plugin.reset(); });
-    System::CCall close([&] { plugin->editor->Close(); });
-    for (Core::ICommand* const hostAction : {&destroy, &close}) {
+    const std::function<void()> hostActions[] = {[&] { plugin.reset(); }, [&] { plugin->editor->Close(); }};
+    for (const auto& act : hostActions) {
         for (const std::string action : {"OpenMenu", "LoadPreset"}) {
             SCOPED_TRACE(action);
             if (!plugin) plugin = std::make_unique<CPlugin>(settings, probe);
             ASSERT_TRUE(Open());
+            // A timer, for what is posted now would wait until the menu has closed.
+            System::ITimerProvider& timers = gui.GetParent().GetTimerProvider();
+            bool hasActed = false;
+            System::CCall host([&] {
+                timers.StopTimer(&host, false);
+                act();
+                hasActed = true;
+            });
+            timers.StartTimer(100, &host);
+            // The menu closes with the editor, without the user.
+            if (action == "LoadPreset") gui.WhenDialogOpens([&] { gui.PressKey(GUI::EKeyCode::Escape); });
             Find(action).Execute();
-            gui.GetParent().GetThreadInvoker().Post(hostAction, false);
-            if (action == "OpenMenu")
-                gui.ChooseFromMenu(4);
-            else
-                gui.WhenDialogOpens([&] { gui.PressKey(GUI::EKeyCode::Escape); });
+            EXPECT_TRUE(gui.RunUntil([&] { return hasActed; }));
             gui.Run();
             EXPECT_EQ(GetParam("tab"), -1000);
         }
@@ -239,6 +245,34 @@ TEST_F(EditorThreads, SaveWholeStatesWithoutTheGUI) {
     saver.join();
     loader.join();
     EXPECT_EQ(mixed, 0);
+}
+
+// The box comes up in the middle of what carries a value from the plug-in to the skin.
+TEST_F(EditorThreads, DoNotWaitForTheAnswerOfTheUser) {
+    TemporaryFolder::Write(
+        folder.path / "Skins/default.xml",
+        "<SKIN><WIDGET width='20' height='20'/><ACTION id='box' type='DisplayMessageBox' message='?'/>"
+        "<ACTION_TRIGGER action_id='box' event_id='dsp.input1.value_changed'/></SKIN>");
+    const std::function<void()> hostActions[] = {[] {}, [&] { plugin->editor->Close(); }, [&] { Open(); },
+                                                 [&] { plugin.reset(); }};
+    double value = 0;
+    for (const auto& act : hostActions) {
+        ASSERT_TRUE(Open());
+        bool isAsked = false;
+        gui.WhenDialogOpens([&] {
+            isAsked = true;
+            std::thread([&] {
+                CMemDataObject state;
+                plugin->host.plugin.SaveState(state);
+                plugin->host.plugin.LoadState(state);
+            }).join();
+            act();
+            gui.PressKey(GUI::EKeyCode::Return);
+        });
+        plugin->host.params.GetAt(1).SetValue(value += 0.25);
+        EXPECT_TRUE(gui.RunUntil([&] { return isAsked; }));
+        gui.Run();
+    }
 }
 
 TEST_F(EditorThreads, LoadPresetsWhileTheUserWorks) {

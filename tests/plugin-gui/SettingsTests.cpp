@@ -3,6 +3,8 @@
 #include "tests/plugin-gui/Controls.h"
 #include "tests/plugin-gui/EditorFixture.h"
 
+#include <thread>
+
 namespace Brisk::Audio::Plugin {
 namespace {
 
@@ -100,8 +102,10 @@ TEST_F(SettingsTest, AParameterHasAWindowForItsController) {
     EXPECT_TRUE(UsesGlobalInput());
 
     // It shows what happens elsewhere.
-    GetInput().SetChannel(9);
-    EXPECT_STREQ(FindControls<CTextEditBoxBase>(GetDialog())[0]->GetTextValue().GetValue(), "9");
+    std::thread([&] { GetInput().SetChannel(9); }).join();
+    EXPECT_TRUE(gui.RunUntil([&] {
+        return FindControls<CTextEditBoxBase>(GetDialog())[0]->GetTextValue().GetValue() == std::string("9");
+    }));
 
     // The range of the controller, which is a step that can be undone.
     CForm& form = *FindControls<CForm>(GetDialog())[0];

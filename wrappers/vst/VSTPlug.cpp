@@ -1,6 +1,7 @@
 #include "wrappers/vst/VSTPlug.h"
 
 #include "audio/plugin/WrapperServices.h"
+#include "core/LateDestruction.h"
 #include "wrappers/vst/VSTPlugEditor.h"
 
 #include <memory>
@@ -71,7 +72,9 @@ CVSTPlug::CVSTPlug(audioMasterCallback host, const CAudioPluginCreationInfo& inf
 
 CVSTPlug::~CVSTPlug() {
     internals_.GetTimerProvider().StopTimer(&displayTimer_, false);
-    editor.reset();
+    // The host may be in the middle of opening it.
+    if (editor) editor->close();
+    Core::DestroyLater(std::move(editor));
 }
 
 void CVSTPlug::OnDisplayTimer() {

@@ -1,5 +1,7 @@
 #include "wrappers/vst/VSTPlugEditor.h"
 
+#include "core/LateDestruction.h"
+
 namespace BriskExt::VSTPlugin {
 
 VSTPlugEditor::VSTPlugEditor(AudioEffectX& plugin, Brisk::Audio::Plugin::IPluginGUI& gui)
@@ -10,6 +12,7 @@ VSTPlugEditor::VSTPlugEditor(AudioEffectX& plugin, Brisk::Audio::Plugin::IPlugin
 VSTPlugEditor::~VSTPlugEditor() { gui_.GetSizeChangedEvent().DisconnectAll(&sizeListener_); }
 
 bool VSTPlugEditor::getRect(ERect** rect) {
+    const Brisk::Core::CCallFromOutside call;
     if (!isOpen_) OpenHidden();
     const Brisk::Core::C2DSize size = gui_.GetSize();
     rect_ = {0, 0, static_cast<int16_t>(size.height), static_cast<int16_t>(size.width)};
@@ -18,6 +21,7 @@ bool VSTPlugEditor::getRect(ERect** rect) {
 }
 
 bool VSTPlugEditor::open(void* parent) {
+    const Brisk::Core::CCallFromOutside call;
     AEffEditor::open(parent);
     isOpen_ = gui_.Open(parent);
     if (isOpen_) gui_.Show(true);

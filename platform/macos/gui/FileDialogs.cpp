@@ -6,6 +6,7 @@
 
 #include <memory>
 #include <string>
+#include <utility>
 
 namespace Brisk::GUI {
 
@@ -49,14 +50,29 @@ CRetained MakeExtensions(const Dialogs::CFileDialogOptions& options) {
 
 enum class EPanel { Open, Save, Folder };
 
+// The system has one panel for all, which cannot be shown twice: both would wait for ever.
+class CPanelInUse {
+public:
+    CPanelInUse() : wasInUse_(std::exchange(isInUse, true)) {}
+    CPanelInUse(const CPanelInUse&) = delete;
+    CPanelInUse& operator=(const CPanelInUse&) = delete;
+    ~CPanelInUse() { isInUse = wasInUse_; }
+    bool WasInUse() const { return wasInUse_; }
+
+private:
+    static inline bool isInUse = false;
+    const bool wasInUse_;
+};
+
 // False when the user cancelled.
 bool RunPanel(EPanel kind, const Dialogs::CFileDialogOptions& options, Core::CCharString& path) {
-    if (!GetApplication()) return false;
+    const CPanelInUse use;
+    if (!GetApplication() || use.WasInUse()) return false;
     const CAutoreleasePool pool;
     const CModalHeartbeat heartbeat;
     const bool isSave = kind == EPanel::Save;
     const id panel = isSave ? SendClass("NSSavePanel", "savePanel") : SendClass("NSOpenPanel", "openPanel");
-    // The system has one panel for all, which keeps what was set last.
+    // The panel keeps what was set last.
     Send(panel, "setTitle:",
          MakeNSString(options.hasTitle ? options.title.GetString()
                       : isSave         ? "Save"

@@ -6,9 +6,8 @@
 #include "platform/macos/gui/Geometry.h"
 #include "platform/macos/gui/RuntimeClasses.h"
 #include "platform/macos/gui/Text.h"
+#include "platform/macos/gui/TimerProvider.h"
 #include "platform/macos/gui/Views.h"
-
-#include <utility>
 
 namespace Brisk::GUI::Private {
 namespace {
@@ -48,10 +47,12 @@ public:
         return GetLastIndex();
     }
 
+    // Also ends a menu that is shown.
     void RemoveAllItems() override {
         const CAutoreleasePool pool;
         for (int i = GetLastIndex(); i >= 0; --i)
             Send(menu_.Get(), "removeItemAtIndex:", i);
+        if (isShown_) EndTracking();
     }
 
     void CheckItem(int index, bool checked) override { Send(GetItem(index), "setState:", checked); }
@@ -59,11 +60,12 @@ public:
 
     void Track(NativeHandle widget, Core::C2DPoint screenPoint) override {
         const id view = AsView(widget);
-        if (!view || GetLastIndex() < 0) return;
+        // The system cannot show a menu while it tracks another one.
+        if (!view || GetLastIndex() < 0 || trackedChoice) return;
         const CAutoreleasePool pool;
         const CRetained aliveView = CRetained::Share(view);
         CChoice choice;
-        CChoice* const outerChoice = std::exchange(trackedChoice, &choice);
+        trackedChoice = &choice;
         const NSRect frame = CSpace::Of(view).ToNative(
             Core::C2DRectangle(NativeScreenToWidget(widget, screenPoint), {10, 10}));
         const CRetained cell =
@@ -81,14 +83,35 @@ public:
                       Send<NSPoint>(view, "convertPoint:toView:", NSPoint{frame.x, frame.y}, nullptr), 0,
                       Send<double>(Send<id>(GetApplication(), "currentEvent"), "timestamp"),
                       Send<long>(Send<id>(view, "window"), "windowNumber"), nullptr, 0, 1, 1.0);
+        isShown_ = true;
         Send(cell.Get(), "trackMouse:inRect:ofView:untilMouseUp:", click, frame, view, true);
-        trackedChoice = outerChoice;
+        isShown_ = false;
+        timers_.StopTimer(&mouseReleaser_, false);
+        trackedChoice = nullptr;
         if (const auto menu = choice.menu.lock()) menu->Tell(choice.index);
     }
 
     void Detach() override { owner_ = nullptr; }
 
 private:
+    void EndTracking() {
+        constexpr char cancelSelector[] = "cancelTracking";
+        if (Send<bool>(menu_.Get(), "respondsToSelector:", sel_registerName(cancelSelector)))
+            return Send(menu_.Get(), cancelSelector);
+        // Other systems wait until the mouse is released, and take the first time for the click that opened
+        // the menu.
+        timers_.SetRunLoop(SendClass("NSRunLoop", "currentRunLoop"));
+        timers_.StartTimer(10, &mouseReleaser_);
+    }
+
+    void ReleaseMouse() {
+        const id event = SendClass("NSEvent",
+                                   "mouseEventWithType:location:modifierFlags:timestamp:windowNumber:context:"
+                                   "eventNumber:clickCount:pressure:",
+                                   EEventType::LeftMouseUp, NSPoint{}, 0, 0.0, 0, nullptr, 0, 1, 0.0);
+        Send(GetApplication(), "postEvent:atStart:", event, false);
+    }
+
     int GetLastIndex() const { return Send<int>(menu_.Get(), "numberOfItems") - 1; }
     id GetItem(int index) const {
         return index >= 0 && index <= GetLastIndex() ? Send<id>(menu_.Get(), "itemAtIndex:", index) : nullptr;
@@ -116,6 +139,9 @@ private:
     CMenuBase* owner_;
     CRetained menu_;
     CActionTarget target_;
+    bool isShown_ = false;
+    Core::TCommand<CNativeMenu> mouseReleaser_{this, &CNativeMenu::ReleaseMouse};
+    COSXTimerProvider timers_;
 };
 
 } // namespace

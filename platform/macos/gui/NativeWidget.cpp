@@ -1,5 +1,6 @@
 #include "platform/macos/gui/NativeWidget.h"
 
+#include "core/LateDestruction.h"
 #include "core/Lock.h"
 #include "core/system/CriticalSection.h"
 #include "core/system/UserAction.h"
@@ -82,6 +83,7 @@ constexpr CButtonEvents RightButton = {&CButtonStates::right, &IMouseTarget::OnR
 // Each finds the half of its view. A view that has lost its widget behaves like one of the system.
 struct CNativeWidget::CMethods {
     static void OnInput(id self, SEL selector, id event) {
+        const Core::CCallFromOutside call;
         const CRetained alive = CRetained::Share(self);
         const auto half = Find(self);
         CNativeMessage message(self, event, [=] { CallSuper(&OnInput, self, selector, event); });
@@ -92,6 +94,7 @@ struct CNativeWidget::CMethods {
     }
 
     static void OnMouseMoved(id self, SEL, id event) {
+        const Core::CCallFromOutside call;
         if (const auto half = Find(self)) half->OnTracking(event);
     }
 
@@ -113,6 +116,7 @@ struct CNativeWidget::CMethods {
 
     template <bool Focus>
     static BOOL OnFocus(id self, SEL selector) {
+        const Core::CCallFromOutside call;
         const CRetained alive = CRetained::Share(self);
         const auto half = Find(self);
         if (!half) return CallSuper(&OnFocus<Focus>, self, selector);
@@ -130,6 +134,7 @@ struct CNativeWidget::CMethods {
     static BOOL AcceptsFirstMouse(id self, SEL, id) { return Find(self) != nullptr; }
 
     static void OnDealloc(id self, SEL selector) {
+        const Core::CCallFromOutside call;
         // The view counts its last reference already: nobody may take another one.
         const auto half = Find(self);
         if (half) half->OnDestroyed();
@@ -140,16 +145,19 @@ struct CNativeWidget::CMethods {
     }
 
     static void SetHidden(id self, SEL selector, BOOL hidden) {
+        const Core::CCallFromOutside call;
         CallSuper(&SetHidden, self, selector, hidden);
         if (const auto half = Find(self)) half->OnHidden();
     }
 
     static void SetEnabled(id self, SEL selector, BOOL enabled) {
+        const Core::CCallFromOutside call;
         CallSuper(&SetEnabled, self, selector, enabled);
         if (const auto half = Find(self)) half->OnEnabled(enabled);
     }
 
     static void OnMovedToWindow(id self, SEL selector) {
+        const Core::CCallFromOutside call;
         CallSuper(&OnMovedToWindow, self, selector);
         if (const auto half = Find(self)) half->OnMovedToWindow();
     }
@@ -164,6 +172,7 @@ struct CNativeWidget::CMethods {
     }
 
     static void OnDraw(id self, SEL selector, NSRect rectangle) {
+        const Core::CCallFromOutside call;
         CNativeMessage message(self, nullptr, [=] { CallSuper(&OnDraw, self, selector, rectangle); });
         if (const auto half = Find(self)) half->OnDraw(message, rectangle);
     }

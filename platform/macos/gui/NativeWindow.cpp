@@ -1,5 +1,6 @@
 #include "platform/macos/gui/NativeWindow.h"
 
+#include "core/LateDestruction.h"
 #include "core/system/UserAction.h"
 #include "gui/core/Button.h"
 #include "gui/core/Native.h"
@@ -38,6 +39,7 @@ struct CNativeWindow::CObserver {
 // Each finds the half of its window. A window that has lost it behaves like one of the system.
 struct CNativeWindow::CMethods {
     static void OnKey(id self, SEL selector, id event) {
+        const Core::CCallFromOutside call;
         const CRetained alive = CRetained::Share(self);
         CNativeMessage message(self, event, [=] { CallSuper(&OnKey, self, selector, event); });
         if (const auto half = Find(self))
@@ -49,6 +51,7 @@ struct CNativeWindow::CMethods {
     static BOOL CanBecomeKeyWindow(id self, SEL) { return Find(self) != nullptr; }
 
     static void OnActivation(id self, SEL selector) {
+        const Core::CCallFromOutside call;
         CallSuper(&OnActivation, self, selector);
         if (const auto half = Find(self)) half->OnActivation();
     }
@@ -64,6 +67,7 @@ struct CNativeWindow::CMethods {
     }
 
     static void OnDealloc(id self, SEL selector) {
+        const Core::CCallFromOutside call;
         if (const auto half = Find(self)) half->OnClosed();
         CallSuper(&OnDealloc, self, selector);
     }

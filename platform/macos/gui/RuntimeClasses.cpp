@@ -1,5 +1,6 @@
 #include "platform/macos/gui/RuntimeClasses.h"
 
+#include "core/LateDestruction.h"
 #include "core/Lock.h"
 #include "core/system/ModuleLocation.h"
 
@@ -144,6 +145,7 @@ SharedAction GetAction(id object) {
 }
 
 void OnAction(id self, SEL, id sender) {
+    const Core::CCallFromOutside call;
     if (const SharedAction action = GetAction(self)) (*action)(sender);
 }
 

@@ -1,5 +1,6 @@
 #include "gui/core/TabWidget.h"
 
+#include "core/LateDestruction.h"
 #include "platform/macos/gui/NativeWidget.h"
 #include "platform/macos/gui/Text.h"
 
@@ -33,6 +34,7 @@ private:
     }
 
     static void OnSelected(id self, SEL, id, id item) {
+        const Core::CCallFromOutside call;
         if (const auto half = Find(self))
             static_cast<CNativeTabWidget&>(*half).current = Send<int>(self, "indexOfTabViewItem:", item);
     }

@@ -1,5 +1,6 @@
 #include "gui/core/TextEditBox.h"
 
+#include "core/LateDestruction.h"
 #include "core/system/UserAction.h"
 #include "gui/core/Cursor.h"
 #include "gui/core/GUIUtils.h"
@@ -64,12 +65,14 @@ private:
     }
 
     static void OnBegin(id self, SEL selector, id notification) {
+        const Core::CCallFromOutside call;
         CallSuper(&OnBegin, self, selector, notification);
         const auto half = Find(self);
         if (half && !std::exchange(FindBox(half)->isCaptured_, true)) FindBox(half)->value.BeginCapture();
     }
 
     static void OnChange(id self, SEL selector, id notification) {
+        const Core::CCallFromOutside call;
         CallSuper(&OnChange, self, selector, notification);
         const auto half = Find(self);
         if (!half || FindBox(half)->isUpdating_) return;
@@ -79,6 +82,7 @@ private:
     }
 
     static void OnEnd(id self, SEL selector, id notification) {
+        const Core::CCallFromOutside call;
         const CRetained alive = CRetained::Share(self);
         const auto half = Find(self);
         if (half) FindBox(half)->EndEditing();
@@ -108,6 +112,7 @@ private:
     // A key such as Return, which ends the editing. The window may close with the Escape key. Input methods
     // have had their turn with it.
     static BOOL OnCommand(id self, SEL selector, id editor, SEL command) {
+        const Core::CCallFromOutside call;
         const System::CUserAction action;
         const CRetained alive = CRetained::Share(self);
         for (const bool back : {false, true})

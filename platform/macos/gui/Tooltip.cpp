@@ -40,8 +40,9 @@ public:
              {&widget.GetHostPositionChangedEvent(), &widget.GetSizeChangedEvent(),
               &widget.GetVisibilityChangedEvent(), &host.GetSizeChangedEvent()})
             Listen(*event, updateCommand_);
+        // A light widget may die before its host, but not before the host's view.
         Listen(host.GetDeletedEvent(), detachCommand_);
-        Listen(host.GetDestroyedEvent(), removeCommand_);
+        Listen(host.GetDestroyedEvent(), detachCommand_);
         Update();
     }
 
@@ -111,7 +112,6 @@ private:
     ILightWidget* lightWidget_ = nullptr;
     std::vector<std::pair<Core::IEventProvider*, Core::ICommand*>> connections_;
     Core::TCommand<CNativeTooltip> updateCommand_{this, &CNativeTooltip::Update};
-    Core::TCommand<CNativeTooltip> removeCommand_{this, &CNativeTooltip::Remove};
     Core::TCommand<CNativeTooltip> detachCommand_{this, &CNativeTooltip::Detach};
     CRetained view_;
     long tag_ = -1;
@@ -147,6 +147,8 @@ bool CTooltipBase::CreateOnLightWidget(ILightWidget& parent) {
     half_->Attach(*host, &parent);
     return true;
 }
+
+void CTooltipBase::Disconnect() { half_->Detach(); }
 
 IWidget* CTooltipBase::GetOwner() const { return half_->GetHost(); }
 

@@ -24,6 +24,12 @@ void FreeDynamicLibrary(void* library) {
     if (library) dlclose(library);
 }
 
+void KeepModuleLoaded() {
+    Dl_info module;
+    if (dladdr(reinterpret_cast<const void*>(&KeepModuleLoaded), &module) != 0)
+        dlopen(module.dli_fname, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
+}
+
 std::string GetLastErrorText() {
     const char* const text = dlerror();
     return text ? text : "";

@@ -60,7 +60,9 @@ public:
         return Insert(title, 0, static_cast<HMENU>(menu));
     }
 
+    // Also ends a menu that is shown.
     void RemoveAllItems() override {
+        if (isShown_) EndMenu();
         // Sub-menus stay with their own objects.
         for (int i = GetMenuItemCount(menu_) - 1; i >= 0; --i)
             RemoveMenu(menu_, static_cast<UINT>(i), MF_BYPOSITION);
@@ -76,7 +78,9 @@ public:
 
     void Track(NativeHandle widget, Core::C2DPoint screenPoint) override {
         const auto owner = static_cast<HWND>(widget);
+        isShown_ = true;
         TrackPopupMenu(menu_, TPM_RIGHTBUTTON, screenPoint.x, screenPoint.y, 0, owner, nullptr);
+        isShown_ = false;
         // The choice waits in the queue, unless the owner has gone.
         MSG message{};
         if (!IsWindow(owner) || !PeekMessageA(&message, owner, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE))
@@ -120,6 +124,7 @@ private:
 
     CMenuBase* owner_;
     const HMENU menu_;
+    bool isShown_ = false;
     std::vector<int> accelerators_;
 };
 

@@ -1,5 +1,6 @@
 #include "platform/win32/gui/ThreadInvoker.h"
 
+#include "core/LateDestruction.h"
 #include "core/Lock.h"
 #include "core/Ownership.h"
 #include "core/system/CriticalSection.h"
@@ -54,6 +55,7 @@ public:
         const Core::CAutoLock running(runLock_);
         const Record taken = Take(record);
         if (!taken) return false;
+        const Core::CCallFromOutside call;
         const System::CUserAction action(taken->userTurns);
         if (Core::ICommand* const command = taken->command.Get()) command->Execute();
         taken->command.Set(nullptr, 0);

@@ -205,6 +205,8 @@ bool CTooltipBase::CreateOnLightWidget(ILightWidget& parent) {
     return false;
 }
 
+void CTooltipBase::Disconnect() { half_->Detach(); }
+
 IWidget* CTooltipBase::GetOwner() const { return half_->GetHost(); }
 
 void CTooltipBase::SetBackgroundColor(Graphics::CRGBColor color) {

@@ -1,5 +1,6 @@
 #include "platform/win32/gui/WindowHook.h"
 
+#include "core/LateDestruction.h"
 #include "core/system/UserAction.h"
 #include "platform/win32/ActivationContext.h"
 
@@ -100,6 +101,7 @@ void CWindowHook::Destroy() {
 
 LRESULT CALLBACK CWindowHook::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR,
                                         DWORD_PTR hook) {
+    const Core::CCallFromOutside call;
     const auto alive = reinterpret_cast<CWindowHook*>(hook)->shared_from_this();
     CWin32NativeEvent event(window, message, wParam, lParam);
     if (alive->threadInvoker.HandleMessage(message, wParam, lParam)) return 0;

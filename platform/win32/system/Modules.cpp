@@ -45,6 +45,12 @@ void FreeDynamicLibrary(void* library) {
     if (library) FreeLibrary(static_cast<HMODULE>(library));
 }
 
+void KeepModuleLoaded() {
+    HMODULE module;
+    GetModuleHandleExA(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS | GET_MODULE_HANDLE_EX_FLAG_PIN,
+                       reinterpret_cast<LPCSTR>(&FindModule), &module);
+}
+
 std::string GetLastErrorText() {
     const DWORD error = GetLastError();
     char* message = nullptr;

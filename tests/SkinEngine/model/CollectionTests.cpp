@@ -281,7 +281,7 @@ TEST_F(CollectionElements, ItemsMayRemoveThemselves) {
         ASSERT_TRUE(Build("<COLLECTION id='c' count='3'><PARAM id='$item_id$.left' max='9' default='3'/>" +
                           std::string(link) + "</COLLECTION>"))
             << GetFaults();
-        Find<ICaptureParam>("c[2].left")->SetValue(1);
+        SetParam("c[2].left", 1);
         EXPECT_EQ(GetParam("c.count"), 1) << link;
         EXPECT_FALSE(Has("c[1].left"));
         invoker.RunAll();
@@ -335,6 +335,48 @@ TEST_F(CollectionElements, OthersLeaveItemsInTime) {
     SetParam("c.count", 3);
     EXPECT_EQ(GetParam("a"), 1);
     model.Disconnect();
+}
+
+// Whatever the names: what is outside lets go of an object before its item goes.
+TEST_F(CollectionElements, OthersLeaveObjectsOfAnyName) {
+    for (const char* const items :
+         {"<COLLECTION id='c' count='1'><PARAM id='x' max='9'/></COLLECTION>",
+          "<COLLECTION id='c' count='1'><COLLECTION id='$item_id$.in' count='1'><PARAM id='x' max='9'/>"
+          "</COLLECTION></COLLECTION>",
+          "<COLLECTION id='c' count='1'/><COLLECTION id='d' count='2'/><FOREACH collection_id='d;c'>"
+          "<PARAM id='x' max='9'/><PARAM id='gain_$d_item_id$'/></FOREACH>"}) {
+        SCOPED_TRACE(items);
+        model.Clear();
+        ASSERT_TRUE(Build(std::string(items) +
+                          "<PARAM id='a' max='9'/><PARAM_LINK from='a' to='x'/><PARAM id='b' max='9'/>"
+                          "<PARAM_LINK from='x' to='b'/><FORMULA_PARAM id='f' formula='x+1'/>"))
+            << GetFaults();
+        SetParam("a", 4);
+        EXPECT_EQ(GetParam("b"), 4);
+        SetParam("c.count", 0);
+        EXPECT_FALSE(Has("x"));
+        SetParam("a", 5);
+        EXPECT_EQ(GetParam("b"), 4);
+        GetParam("f");
+    }
+}
+
+// In an item the objects end in another order than in the model.
+TEST_F(CollectionElements, MayBeFollowedFromBothSides) {
+    const std::string followed = "<COLLECTION id='$item_id$.in' item_name='inner' count='2'>"
+                                 "<PARAM id='$inner$.x' max='9' default='3'/></COLLECTION>";
+    const std::string follower = "<FOREACH id='$item_id$.f' collection_id='$item_id$.in' item_name='row'>"
+                                 "<PARAM id='$row$.y' max='9'/></FOREACH>";
+    for (const std::string& content : {followed + follower, follower + followed}) {
+        SCOPED_TRACE(content);
+        model.Clear();
+        ASSERT_TRUE(Build("<COLLECTION id='c' count='2'>" + content + "</COLLECTION>")) << GetFaults();
+        EXPECT_TRUE(Has("c[1].f[1].y"));
+        SetParam("c[1].in.count", 3);
+        EXPECT_TRUE(Has("c[1].f[2].y"));
+        SetParam("c.count", 1);
+        EXPECT_FALSE(Has("c[1].f[0].y"));
+    }
 }
 
 } // namespace

@@ -28,7 +28,9 @@ protected:
         auto* const param = Find<DataModel::Objects::IConstCaptureParam>(id);
         return param ? param->GetValue() : -1000;
     }
+    // As the user or a timer does it.
     void SetParam(const char* id, double value) {
+        const Core::CCallFromOutside call;
         Find<DataModel::Objects::ICaptureParam>(id)->SetValue(value);
     }
     // The errors and warnings, each with a new line behind.

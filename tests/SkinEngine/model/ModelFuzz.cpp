@@ -32,6 +32,7 @@ void RunModel(const std::string& folder, const std::string& text, bool preParse)
     Serialization::CMemDataObject state;
     model.Serialize(state);
     for (const std::string& id : ids) {
+        const Core::CCallFromOutside call;
         Runtime::IDynamicObject* const object = model.GetAllObjects().Find(id.c_str());
         if (auto* const param = GetTypedInterface<ICaptureParam>(object, id.c_str(), nullptr)) {
             param->BeginCapture();

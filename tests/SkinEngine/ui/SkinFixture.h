@@ -34,6 +34,7 @@ protected:
         return param ? param->GetValue() : -1000;
     }
     void SetParam(const char* id, double value) {
+        const Core::CCallFromOutside call;
         Find<DataModel::Objects::ICaptureParam>(id)->SetValue(value);
     }
 

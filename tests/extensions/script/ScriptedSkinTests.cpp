@@ -30,6 +30,7 @@ protected:
     }
     // Runs it and returns the string "result" afterwards, which was empty.
     std::string Run(const char* id) {
+        const Core::CCallFromOutside call;
         Find<ICaptureString>("result")->SetValue("");
         Find<IConstAction>(id)->Execute();
         auto* const result = Find<IConstCaptureString>("result");

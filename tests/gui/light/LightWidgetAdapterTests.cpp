@@ -317,4 +317,18 @@ TEST(LightWidgetAdapter, HandlersMayDestroyAnything) {
     EXPECT_EQ(fatal.size(), 16u * 4u) << fatal;
 }
 
+// A widget gives up the focus on its way, and who hears of it may destroy either end.
+TEST(LightWidgetAdapter, WidgetsMayGoOnTheWayToAnotherParent) {
+    for (const bool isParent : {false, true}) {
+        Tree tree;
+        auto* const parent = new CTestWidget('y', {0, 0, 9, 9}, tree.log);
+        tree.blue->SetFocus(true);
+        tree.blue->handler = [&tree, victim = isParent ? parent : tree.blue](char event) {
+            if (event == '-') delete victim;
+        };
+        parent->AddChild(tree.blue, 1);
+        if (!isParent) delete parent;
+    }
+}
+
 } // namespace
