@@ -28,6 +28,7 @@ endif()
 # The folders of platform/ that implement the system services and the graphical interface.
 if(WIN32)
   set(QUELL_PLATFORM win32)
+  set(QUELL_SYSTEM_FOLDERS win32)
   set(QUELL_GUI_PLATFORM win32)
   set(QUELL_GUI_LIBRARIES msimg32 comctl32)
   # The formats of other plug-ins that slots can hold.
@@ -39,9 +40,16 @@ if(WIN32)
   set(QUELL_TEST_OPTIONS -include ${CMAKE_SOURCE_DIR}/tests/support/win32/Posix.h)
 else()
   set(QUELL_PLATFORM posix)
+  # What all systems of this family share, and what is different on each.
+  if(APPLE)
+    set(QUELL_SYSTEM_FOLDERS posix macos)
+  else()
+    set(QUELL_SYSTEM_FOLDERS posix linux)
+  endif()
   set(QUELL_GUI_PLATFORM macos)
   # What the macOS side needs of its system, where there is no Mac.
   set(QUELL_GUI_COMPAT platform/macos/compat)
+  set(QUELL_TESTED_PLATFORM_FOLDERS platform/macos/system)
   set(QUELL_HOSTING_FOLDERS hosting/vst sdk/au hosting/au)
   # The format that only this system has.
   set(QUELL_AU_FOLDERS wrappers/au)

@@ -111,6 +111,7 @@ private:
     bool CanPastePreset() const;
     void LoadChosenPreset(IPreset* preset);
     void FillPresetsMenu(GUI::IMenu& menu);
+    void WriteFactoryPresets();
     void SavePreset(const std::function<bool(IPresetsManager&)>& save);
     void StepPreset(void (IPresetsManager::*step)());
     void OnPresetLoaded();
@@ -257,6 +258,7 @@ private:
     Containers::CNamedAttributes skinVariables_;
     bool pollValues_ = false;
     bool isResizePosted_ = false;
+    bool areFactoryFilesPosted_ = false;
     bool isChangePosted_ = false;
     // Counts loads and closings: a load that finds another number after a dialog gives up.
     unsigned loadTurn_ = 0;
@@ -284,6 +286,7 @@ private:
     CMemberCommand modelResumer_{this, &CAudioPluginSkinGUI::DoResumeModel};
     // Of the model, by threads that load states.
     std::atomic<int> suspensions_{0};
+    CMemberCommand factoryFilesWriter_{this, &CAudioPluginSkinGUI::WriteFactoryPresets};
     CMemberCommand historyStorer_{this, &CAudioPluginSkinGUI::StoreHistoryState};
     CMemberCommand presetNameReader_{this, &CAudioPluginSkinGUI::RefreshPresetName};
     System::CTimerCommandAdapter presetNameRefresher_{&isolationWidget_.GetTimerProvider(),

@@ -138,8 +138,15 @@ void CAudioPluginSkinGUI::OpenPresetsMenu() {
     ShowMenu(std::move(menu));
 }
 
+void CAudioPluginSkinGUI::WriteFactoryPresets() {
+    if (connections_.presetsManager) connections_.presetsManager->WriteFactoryPresets();
+}
+
 void CAudioPluginSkinGUI::FillPresetsMenu(GUI::IMenu& menu) {
     if (!connections_.presetsManager) return;
+    // The first menu does not wait for them.
+    if (HasFactoryFiles && !areFactoryFilesPosted_)
+        areFactoryFilesPosted_ = isolationWidget_.GetThreadInvoker().Post(&factoryFilesWriter_, false);
     IPresetsManager& presets = *connections_.presetsManager;
     const IAudioPluginDefaultSettings* const settings = connections_.defaultSettings;
     const bool hasNumbers = settings && settings->GetProgramChangeChannel() >= 0;

@@ -3,6 +3,7 @@
 #include "audio/plugin/AudioPluginDataPath.h"
 #include "audio/plugin/AudioPluginInternals.h"
 #include "core/RandomGenerator.h"
+#include "core/serialization/ContainerSerializer.h"
 #include "core/serialization/XmlDataObject.h"
 #include "core/system/DirectoryWalker.h"
 #include "core/system/FilePath.h"
@@ -55,6 +56,8 @@ public:
         : manager_(manager), program_(program), name_(name) {}
 
     const char* GetName() const override { return name_.GetString(); }
+    // As a preset file, without a change to the plug-in.
+    virtual bool Export(const char* path) const = 0;
 
 protected:
     CPresetsManager& manager_;
@@ -74,13 +77,17 @@ public:
         manager_.SetCurrentProgram(program_);
         return manager_.LoadPreset(path_.GetString());
     }
+    bool Export(const char* path) const override {
+        Serialization::CXmlDataObject document("Preset", 0);
+        return document.LoadFile(path_.GetString()) && document.SaveFile(path);
+    }
 
 private:
     const Core::CCharString path_;
 };
 
 // One that the filter carries in its code. The program is its index there.
-class CPresetsManager::CFilterPreset : public CPreset {
+class CPresetsManager::CFilterPreset : public CPreset, private virtual Serialization::ISerialize {
 public:
     CFilterPreset(CPresetsManager& manager, int32_t program, const DSP::ILegacyPreset& preset)
         : CPreset(manager, program, preset.GetName()), preset_(preset) {}
@@ -97,11 +104,34 @@ public:
         return true;
     }
 
+    // Random values are no state that a file could hold.
+    bool Export(const char* path) const override {
+        Serialization::CXmlDataObject document("Preset", 0);
+        return preset_.GetType() == 0 && document.WriteInt("version", StateVersion) &&
+               document.WriteString("progName", GetName()) && document.WriteObject("inputParams", *this) &&
+               document.SaveFile(path);
+    }
+
 private:
+    double GetValue(int32_t index) const {
+        const DSP::IConstParamsValues& values = preset_.GetValues();
+        return index < values.GetCount() ? values.GetValue(index) : 0;
+    }
+
+    // The inputs as a state has them: the bypass, then those of the filter.
+    bool Serialize(Serialization::IWriteDataStream& stream) const override {
+        const IInputParams* const params = manager_.plugin_.GetHostInputParams();
+        const int32_t count = params ? params->GetCount() : 0;
+        Serialization::CItemNames names("p");
+        bool ok = stream.WriteInt("count", count);
+        for (int32_t i = 0; i < count; ++i)
+            ok = stream.WriteDouble(names.Item(i), i == 0 ? 0 : GetValue(i - 1)) && ok;
+        return ok;
+    }
+
     void Apply(DataModel::Objects::ICaptureParam& param, int32_t index,
                Core::CRandomGenerator& random) const {
-        const DSP::IConstParamsValues& values = preset_.GetValues();
-        double value = index < values.GetCount() ? values.GetValue(index) : 0;
+        double value = GetValue(index);
         const bool randomize = preset_.GetType() == 1 && value != 0;
         if (preset_.GetType() != 0 && !randomize) return;
         if (randomize) value = random.NextUniform(param.GetInfo().GetMin(), param.GetInfo().GetMax());
@@ -343,6 +373,17 @@ bool CPresetsManager::LoadDefaultPreset() {
 void CPresetsManager::DeleteDefaultPreset() {
     std::remove(defaultPresetFile_.c_str());
     RefreshPresets();
+}
+
+void CPresetsManager::WriteFactoryPresets() const {
+    if (userFolder_.empty() || factoryList_->presets.GetCount() == 0) return;
+    const std::string folder = Join(userFolder_.c_str(), "Factory");
+    CFilePath::CreateFolderRecursive(folder.c_str());
+    for (int32_t i = 0; i < factoryList_->presets.GetCount(); ++i) {
+        const CPreset& preset = factoryList_->presets.GetAt(i);
+        const std::string file = Join(folder.c_str(), preset.GetName() + std::string(PresetExtension));
+        if (!CFilePath::Exists(file.c_str())) preset.Export(file.c_str());
+    }
 }
 
 } // namespace Brisk::Audio::Plugin

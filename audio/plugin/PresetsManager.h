@@ -12,6 +12,9 @@ namespace Brisk::Audio::Plugin {
 class CAudioPluginInternalsBase;
 class IAudioPluginDataPath;
 
+// Of the documents that hold a state, such as preset files.
+constexpr int32_t StateVersion = 4;
+
 // An entry of a preset list.
 class IPreset {
 public:
@@ -51,6 +54,9 @@ public:
     virtual bool SaveDefaultPreset() = 0;
     virtual bool LoadDefaultPreset() = 0;
     virtual void DeleteDefaultPreset() = 0;
+    // Gives the user the factory presets as files, in the folder "Factory" among his own. Those that are
+    // there already stay as they are.
+    virtual void WriteFactoryPresets() const = 0;
 };
 
 // The presets of one instance, which makes this last; no use after its Shutdown. They are files, or
@@ -82,6 +88,7 @@ public:
     // Without such a preset all inputs get their defaults.
     bool LoadDefaultPreset() override;
     void DeleteDefaultPreset() override;
+    void WriteFactoryPresets() const override;
 
     // A program change. Bank 0 has the factory presets, the next banks have the folders of the user and then
     // the user's presets outside of any folder. Does nothing when there is no such program.

@@ -10,8 +10,6 @@ using Serialization::IWriteDataStream;
 
 namespace {
 
-constexpr int32_t StoredVersion = 4;
-
 template <class T>
 using Item = DSP::TItemReference<Core::IRefCountItem<T>>;
 
@@ -59,7 +57,7 @@ void TakeItems(const Inputs& inputs, Items& items) {
 CAudioPluginInternalsBase::CSnapshot::CSnapshot(const CAudioPluginInternalsBase& plugin)
     : change_(plugin.lastStateChange_), presetFile_(plugin.presets_->GetCurrentPresetFile()) {
     const std::unique_ptr<char[]> presetName(plugin.presets_->GetCurrentPresetName());
-    start_.WriteInt("version", StoredVersion);
+    start_.WriteInt("version", StateVersion);
     start_.WriteString("progName", presetName.get());
     isComplete_ &= WriteCCSettings("MIDIInputDefault", "MIDIInputSettings", plugin.midiInputDefault_,
                                    plugin.midiController_.GetInputCCSettings());

@@ -253,9 +253,13 @@ void CLightWidget::SetFocusOnMouseOver(bool focus) {
 void CLightWidget::Invalidate(const Core::C2DRectangle& rectangle) {
     if (rectangle.IsEmpty()) return;
     if (!IsShown()) {
-        // There is nothing to draw, but the pictures that this widget is part of are out of date.
+        // There is nothing to draw, but the pictures that this widget is part of are out of date, and so is
+        // what its host keeps for the time when it is shown again.
         recursiveGraphics_->SetStale();
-        if (parent_ && !parent_->IsShown()) parent_->Invalidate(rectangle);
+        if (parent_ && !parent_->IsShown())
+            parent_->Invalidate(rectangle);
+        else if (visible_ && hostWidget_)
+            hostWidget_->InvalidateAll();
         return;
     }
     if (parent_) {

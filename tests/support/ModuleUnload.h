@@ -20,9 +20,9 @@ inline std::ptrdiff_t CountThreads() {
 }
 
 // Loads the module, uses it and unloads it in each call of `use`, many times: memory, threads and the module
-// itself must be gone.
+// itself must be gone, but for some noise.
 template <class Use>
-void ExpectNothingLeftBehind(const char* module, Use use) {
+void ExpectNothingLeftBehind(const char* module, Use use, size_t noisePerRound = 100) {
     const auto repeat = [&](int times) {
         for (int i = 0; i < times; ++i)
             use();
@@ -36,8 +36,7 @@ void ExpectNothingLeftBehind(const char* module, Use use) {
     repeat(counts ? 20 : 1);
     const size_t before = GetUsedMemory();
     repeat(counts ? 80 : 1);
-    constexpr size_t NoisePerRound = 100;
-    EXPECT_LE(GetUsedMemory(), before + 80 * NoisePerRound);
+    EXPECT_LE(GetUsedMemory(), before + 80 * noisePerRound);
     EXPECT_EQ(CUserFolders::Read("/proc/self/maps").find(module), std::string::npos);
     // The system lists a thread for a moment after its end.
     while (CountThreads() > threads)

@@ -3,6 +3,7 @@
 
 #include <CoreText/CoreText.h>
 #include <cairo-ft.h>
+#include <dlfcn.h>
 #include <fontconfig/fontconfig.h>
 
 #include <algorithm>
@@ -19,6 +20,17 @@ const CFStringObject FontAttribute("font");
 const CFStringObject ColorAttribute("color from context");
 const CFStringObject UnderlineAttribute("underline");
 
+// What the libraries for drawing and fonts hold is lost when they go, and many a host loads and unloads its
+// plug-ins again and again. So they stay: cairo, and with it all that it needs.
+void KeepLibraries() {
+    static const bool areKept = [] {
+        Dl_info library;
+        return dladdr(reinterpret_cast<void*>(cairo_ft_font_face_create_for_pattern), &library) != 0 &&
+               dlopen(library.dli_fname, RTLD_LAZY | RTLD_NODELETE) != nullptr;
+    }();
+    static_cast<void>(areKept);
+}
+
 // Whole-pixel advances: cairo draws glyphs at whole pixels only, and letters would else stand unevenly.
 FontOptions CreateOptions(bool antialias) {
     FontOptions options(cairo_font_options_create(), cairo_font_options_destroy);
@@ -30,6 +42,7 @@ FontOptions CreateOptions(bool antialias) {
 
 // The closest installed font; with a character given, one that has it.
 Pattern MatchFont(const std::string& family, CTFontSymbolicTraits traits, FcChar32 character = 0) {
+    KeepLibraries();
     const Pattern wanted(FcPatternCreate(), FcPatternDestroy);
     if (!family.empty())
         FcPatternAddString(wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>(family.c_str()));

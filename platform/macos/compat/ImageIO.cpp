@@ -11,6 +11,9 @@
 #include <stb/stb_image.h>
 #pragma GCC diagnostic pop
 
+// A small file may claim to be a picture that takes all memory. No strip of images comes near this.
+constexpr int64_t MaxPixels = 1 << 25;
+
 struct CGImageSource : CFObject {
     TRetained<const CFURLObject> url;
 };
@@ -25,6 +28,7 @@ CGImageRef CGImageSourceCreateImageAtIndex(CGImageSourceRef source, size_t index
     const char* const path = source->url->path.c_str();
     int width, height, channels;
     if (index > 0 || !stbi_info(path, &width, &height, &channels)) return nullptr;
+    if (static_cast<int64_t>(width) * height > MaxPixels) return nullptr;
     const int kept = channels == 2 || channels == 4 ? 4 : 3;
     unsigned char* const data = stbi_load(path, &width, &height, &channels, kept);
     if (!data) return nullptr;

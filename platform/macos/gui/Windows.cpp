@@ -6,8 +6,6 @@
 #include "platform/macos/gui/Text.h"
 #include "platform/macos/gui/Views.h"
 
-#include <algorithm>
-
 namespace Brisk::GUI::Private {
 
 id AsWindow(NativeHandle handle) {
@@ -135,17 +133,7 @@ CWindowBase* GetWindowBaseFromNative(NativeHandle window) {
 
 bool IsInNativeActiveWindow(const IWidget& widget) { return IsNativeWindowActive(widget.GetNativeWindow()); }
 
-Core::C2DPoint FitRectInVirtualScreen(const Core::C2DRectangle& rectangle) {
-    const id screens = SendClass("NSScreen", "screens");
-    const Core::C2DRectangle screen =
-        CSpace::OfScreen().FromNative(Send<NSRect>(Send<id>(screens, "objectAtIndex:", 0), "frame"));
-    // At least half of it stays on the screen.
-    const auto fit = [](int position, int extent, int screenStart, int screenExtent) {
-        const int half = std::min(extent, screenExtent) / 2;
-        return std::min(std::max(position, screenStart - half), screenStart + screenExtent - half);
-    };
-    return {fit(rectangle.origin.x, rectangle.size.width, screen.origin.x, screen.size.width),
-            fit(rectangle.origin.y, rectangle.size.height, screen.origin.y, screen.size.height)};
-}
+// The system keeps windows within reach itself, whatever screens there are.
+Core::C2DPoint FitRectInVirtualScreen(const Core::C2DRectangle& rectangle) { return rectangle.origin; }
 
 } // namespace Brisk::GUI::Private

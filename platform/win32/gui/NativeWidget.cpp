@@ -196,7 +196,7 @@ bool CNativeWidget::Reflect(CWin32NativeEvent& event, HWND control) {
 void CNativeWidget::NotifyEvent(CWin32NativeEvent& event) {
     switch (event.message) {
     case WM_SHOWWINDOW:
-        InvalidateAround();
+        OnShow();
         break;
     case WM_DESTROY:
         owner_->destroyedEvent_.Notify();

@@ -86,7 +86,6 @@ private:
     bool IsEmpty() const;
     void Draw(Graphics::IDrawSurface& surface, const Graphics::CSimple2DRegion& region);
     void InvalidateArea(const Core::C2DRectangle& area);
-    void InvalidateAround();
     void InvalidateAround(const Core::C2DRectangle& area);
     void Refresh();
 
@@ -97,6 +96,7 @@ private:
     bool Reflect(CWin32NativeEvent& event, HWND control);
     void UpdateTopLevelWindow();
 
+    void OnShow();
     void OnPlace(CWin32NativeEvent& event);
     void OnFocus(CWin32NativeEvent& event);
     void OnKey(CWin32NativeEvent& event);

@@ -143,13 +143,19 @@ bool CNativeWidget::OnPrint(HDC context) {
 
 void CNativeWidget::Invalidate(const Core::C2DRectangle* rectangle) {
     const HWND window = GetWindow();
-    if (!window || !IsVisibleWindow(window)) return;
+    if (!window) return;
     const Core::C2DRectangle area = rectangle ? *rectangle : GetClientRectangle(window);
+    // What is kept of a hidden window goes out of date, too.
+    InvalidateArea(area);
+    if (IsVisibleWindow(window)) InvalidateAround(area);
+}
+
+// Comes before the window is shown or hidden. What lies below a hidden one may have changed meanwhile.
+void CNativeWidget::OnShow() {
+    const Core::C2DRectangle area = GetClientRectangle(GetWindow());
     InvalidateArea(area);
     InvalidateAround(area);
 }
-
-void CNativeWidget::InvalidateAround() { InvalidateAround(GetClientRectangle(GetWindow())); }
 
 // Whatever lies above, seen from the widget and from all that contain it.
 void CNativeWidget::InvalidateAround(const Core::C2DRectangle& area) {

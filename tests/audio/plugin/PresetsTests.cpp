@@ -251,6 +251,32 @@ TEST_F(Presets, PresetsOfTheFilterReplaceFactoryFiles) {
     EXPECT_EQ(plugin.GetGain(), random);
     presets.GetAt(1).Load();
     EXPECT_EQ(plugin.GetGain(), 0);
+
+    plugin.presets.WriteFactoryPresets();
+    EXPECT_EQ(plugin.GetGain(), 0);
+    EXPECT_TRUE(plugin.presets.LoadPreset((user_.path / "user/Factory/Half.preset").string().c_str()));
+    EXPECT_EQ(plugin.GetGain(), 0.5);
+    EXPECT_EQ(plugin.GetName(), "Half");
+    EXPECT_FALSE(std::filesystem::exists(user_.path / "user/Factory/Any.preset"));
+}
+
+TEST_F(Presets, TheUserGetsFactoryPresetsAsFiles) {
+    WritePreset("user/Factory", "F2", 0.2);
+    const std::string own = CUserFolders::Read(user_.path / "user/Factory/F2.preset");
+    CPlugin plugin(user_.path);
+    plugin.presets.WriteFactoryPresets();
+    for (const std::string name : {"F1", "F3"}) {
+        const std::string file = (user_.path / "user/Factory" / (name + ".preset")).string();
+        EXPECT_TRUE(plugin.presets.LoadPreset(file.c_str()));
+        EXPECT_EQ(plugin.GetName(), name);
+        EXPECT_EQ(plugin.GetGain(), 0);
+    }
+    EXPECT_EQ(CUserFolders::Read(user_.path / "user/Factory/F2.preset"), own);
+
+    std::filesystem::remove_all(user_.path / "factory");
+    std::filesystem::remove_all(user_.path / "user");
+    CPlugin(user_.path).presets.WriteFactoryPresets();
+    EXPECT_FALSE(std::filesystem::exists(user_.path / "user/Factory"));
 }
 
 } // namespace

@@ -84,5 +84,20 @@ TEST(SystemImage, DecodesOtherFormats) {
               CRows({"rb"}));
 }
 
+TEST(SystemImage, RefusesPicturesThatTakeAllMemory) {
+    const TemporaryFolder folder;
+    const std::string path = (folder.path / "picture.tga").string();
+    bool hasAlpha = false;
+    for (const char size : {'\x01', '\x40'}) {
+        // 256 or 16384 pixels wide and high, all of them missing.
+        const std::string side{'\0', size};
+        TemporaryFolder::Write(path, std::string("\0\0\2\0\0\0\0\0\0\0\0\0", 12) + side + side +
+                                         std::string("\x18\0", 2));
+        const NativeHandle image = SystemImage::LoadFile(path.c_str(), hasAlpha);
+        EXPECT_EQ(image != nullptr, size == '\x01');
+        if (image) SystemImage::Release(image);
+    }
+}
+
 } // namespace
 } // namespace Brisk::Graphics

@@ -1,3 +1,4 @@
+#include "tests/support/Gui.h"
 #include "tests/support/ModuleUnload.h"
 #include "tests/support/vsthost/VstHost.h"
 
@@ -14,6 +15,22 @@ TEST(VSTModuleThreads, LeavesNothingBehind) {
         host.SetChunk(host.GetChunk());
         host.Stop();
     });
+}
+
+// The object runtime never lets go of a class, and each load makes its own.
+TEST(VSTModuleWithItsEditor, LeavesNothingBehind) {
+    const CUserFolders user;
+    CGui gui;
+    ExpectNothingLeftBehind(
+        VST_MODULE,
+        [&] {
+            const VstModule module(VST_MODULE);
+            const VstHost host(module.FindEntryPoint());
+            ASSERT_TRUE(host.Send(effEditOpen, 0, 0, gui.GetHostView()));
+            gui.Run();
+            host.Send(effEditClose);
+        },
+        60000);
 }
 
 } // namespace
