@@ -148,8 +148,7 @@ void CModelState::Apply(const Dictionary& objects, bool incremental) const {
     if (hasGroups_) ApplyValues(groups_, objects, incremental);
     ForEachKind(*this, [&](const auto& values) {
         using Values = decltype(values);
-        if constexpr (!HoldsCounts<Values> && !HoldsGroups<Values>)
-            ApplyValues(values, objects, incremental);
+        if constexpr (!HoldsCounts<Values> && !HoldsGroups<Values>) ApplyValues(values, objects, incremental);
     });
 }
 

@@ -191,7 +191,8 @@ TEST_F(ASEngine, ReachesFilesOfTheSkinAndOfTheUser) {
     if (!error) cases.push_back({"link", false});
     engine->SetFolder(folder.string().c_str());
     for (const auto& [path, isInReach] : cases) {
-        engine->ExecuteString(("file f; string s; s += f.open('" + path + "', 'r'); s += f.readLine(); print(s);").c_str());
+        engine->ExecuteString(
+            ("file f; string s; s += f.open('" + path + "', 'r'); s += f.readLine(); print(s);").c_str());
         EXPECT_EQ(TakeMessages(), isInReach ? "2 0int a;\n" : "2 -1\n") << path;
         engine->StartNewModule("");
         EXPECT_EQ(engine->LoadScriptFile((folder / path).string().c_str()), isInReach) << path;

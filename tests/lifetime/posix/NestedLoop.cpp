@@ -1,0 +1,49 @@
+#include "tests/lifetime/NestedLoop.h"
+
+#include "platform/macos/gui/Application.h"
+#include "platform/macos/gui/Events.h"
+#include "platform/macos/gui/Geometry.h"
+#include "platform/macos/gui/RuntimeClasses.h"
+
+using namespace Brisk::GUI::Private;
+
+namespace {
+
+void Post(id event) { Send(GetApplication(), "postEvent:atStart:", event, false); }
+
+bool IsEqual(id text, const char* name) { return Send<bool>(text, "isEqual:", GetSystemText(name)); }
+
+} // namespace
+
+ENestedLoop GetNestedLoop() {
+    const id mode = Send<id>(SendClass("NSRunLoop", "currentRunLoop"), "currentMode");
+    if (IsEqual(mode, "NSModalPanelRunLoopMode")) return ENestedLoop::Dialog;
+    if (IsEqual(mode, "NSEventTrackingRunLoopMode")) return ENestedLoop::Menu;
+    return ENestedLoop::None;
+}
+
+void EndDialog(bool confirm) {
+    const CAutoreleasePool pool;
+    const id window = Send<id>(GetApplication(), "modalWindow");
+    // A file dialog only listens to keys while it is the active window.
+    const char* const command = confirm ? "ok:" : "cancel:";
+    if (Send<bool>(window, "respondsToSelector:", sel_registerName(command)))
+        return Send(window, command, nullptr);
+    const unsigned short character = confirm ? 13 : 27;
+    const id text = SendClass("NSString", "stringWithCharacters:length:", &character, 1);
+    for (const EEventType type : {EEventType::KeyDown, EEventType::KeyUp})
+        Post(SendClass("NSEvent",
+                       "keyEventWithType:location:modifierFlags:timestamp:windowNumber:context:characters:"
+                       "charactersIgnoringModifiers:isARepeat:keyCode:",
+                       type, NSPoint{0, 0}, 0, 0.0, Send<long>(window, "windowNumber"), nullptr, text, text,
+                       false, 0));
+}
+
+void EndMenu() {
+    const CAutoreleasePool pool;
+    Post(SendClass(
+        "NSEvent",
+        "mouseEventWithType:location:modifierFlags:timestamp:windowNumber:context:eventNumber:clickCount:"
+        "pressure:",
+        EEventType::LeftMouseUp, NSPoint{0, 0}, 0, 0.0, 0, nullptr, 0, 1, 0.0f));
+}
