@@ -242,6 +242,7 @@ void CAudioPluginSkinGUI::SuspendModel() {
 }
 
 void CAudioPluginSkinGUI::DoSuspendModel() {
+    const Core::CCallFromOutside call;
     AppEngine::CSkinModel& model = skinWindow_.GetSkinUI().GetSkinModel();
     model.Enable(false);
     model.EnableProxies(true);

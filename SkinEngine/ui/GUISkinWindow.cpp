@@ -1,6 +1,7 @@
 #include "SkinEngine/ui/GUISkinWindow.h"
 
 #include "SkinEngine/ui/SkinParsingReport.h"
+#include "core/serialization/MemDataObject.h"
 #include "gui/core/GUIUtils.h"
 
 namespace Brisk::AppEngine {
@@ -117,7 +118,7 @@ bool CGUISkinWindow::LoadSkin() {
     if (!isParsed || !hasNoErrors) return false;
 
     GUI::CResourcesManager::GetInstance().Clear(false);
-    ApplyState(state_, false);
+    ApplyState(*std::shared_ptr<const CSkinModel::CState>(state_), false);
     if (!isSuperseded()) model.Enable(true);
     if (isSuperseded()) return !watch.IsOver() && loaded_;
     model.GetPersistentChangedEvent().Connect(persistentChanged_);
@@ -219,14 +220,24 @@ void CGUISkinWindow::OnGestureEnd() {
 // Before the skin is loaded its objects do not have their saved values yet, and while it gets others the
 // state is in use.
 void CGUISkinWindow::CaptureState() const {
-    if (loaded_ && !applying_) engine_->ui.GetSkinModel().GetState(state_);
+    if (loaded_ && !applying_) engine_->ui.GetSkinModel().GetState(GetStateToChange());
+}
+
+CSkinModel::CState& CGUISkinWindow::GetStateToChange() const {
+    if (state_.use_count() > 1) {
+        Serialization::CMemDataObject copy;
+        state_->Serialize(copy);
+        state_ = std::make_shared<CSkinModel::CState>();
+        state_->DeSerialize(copy);
+    }
+    return *state_;
 }
 
 bool CGUISkinWindow::Serialize(Serialization::IWriteDataStream& stream) const {
     constexpr int32_t Version = 2;
     CaptureState();
     const bool ok = stream.WriteInt("version", Version);
-    return stream.WriteObject("state", state_) && ok;
+    return stream.WriteObject("state", *state_) && ok;
 }
 
 bool CGUISkinWindow::ReadState(const Serialization::IReadDataStream& stream,
@@ -241,8 +252,8 @@ bool CGUISkinWindow::ReadState(const Serialization::IReadDataStream& stream,
 }
 
 bool CGUISkinWindow::DeSerialize(const Serialization::IReadDataStream& stream) {
-    ReadState(stream, state_);
-    ApplyState(state_, stream.IsIncremental());
+    ReadState(stream, GetStateToChange());
+    ApplyState(*std::shared_ptr<const CSkinModel::CState>(state_), stream.IsIncremental());
     return true;
 }
 

@@ -128,6 +128,7 @@ private:
     void SetLoaded(bool loaded);
 
     void CaptureState() const;
+    CSkinModel::CState& GetStateToChange() const;
     void PostPersistentChanged();
     void MarkChanged() {
         if (!applying_) changed_ = true;
@@ -167,8 +168,9 @@ private:
     Serialization::IHistoryManager* history_ = nullptr;
     DataModel::Objects::IConstAction* rightClickAction_ = nullptr;
     Core::ICommand* defaultRightClick_ = nullptr;
-    // What the skin's saved values were when it was last seen.
-    mutable CSkinModel::CState state_;
+    // What the skin's saved values were when it was last seen. Whoever gives them to the skin shares it, and
+    // others then change a copy.
+    mutable std::shared_ptr<CSkinModel::CState> state_ = std::make_shared<CSkinModel::CState>();
     GUI::CLifetime lifetime_;
 };
 

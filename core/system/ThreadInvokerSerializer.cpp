@@ -26,6 +26,11 @@ struct CThreadInvokerSerializer::Queue {
         return true;
     }
 
+    size_t GetCount() {
+        Core::CAutoLock lock(queueLock);
+        return entries.size();
+    }
+
     void Discard() {
         Core::CAutoLock batch(batchLock);
         Core::CAutoLock lock(queueLock);
@@ -74,7 +79,8 @@ void CThreadInvokerSerializer::DiscardPending() { queue_->Discard(); }
 void CThreadInvokerSerializer::Execute() {
     const auto queue = queue_;
     Core::CAutoLock batch(queue->batchLock);
-    while (queue->registered && queue->RunNext()) {
+    // What these post waits for the next time: a command that posts itself must not keep the thread.
+    for (size_t left = queue->GetCount(); left > 0 && queue->registered && queue->RunNext(); --left) {
     }
 }
 

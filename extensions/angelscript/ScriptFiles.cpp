@@ -13,6 +13,7 @@ using namespace AngelScript;
 
 std::string CScriptFiles::Find(const std::string& name) const {
     System::CFilePath file(name.c_str());
+    file.Normalize();
     if (HasFolder()) file.MakeAbsolute(folder_.c_str());
     const std::string found = System::CFilePath::Resolve(file.GetString());
     const char* const path = found.c_str();

@@ -33,7 +33,7 @@ public:
     bool CreateInWindow(IWindow& window) override;
     bool CreateOnParent(IWidget& parent) override;
     bool CreateOnLightWidget(ILightWidget& parent) override;
-    // Lets go of the widget.
+    // Lets go of the widget for good: what is created late finds none.
     void Disconnect() override;
 
     // The widget whose view or window it watches: of a light widget the host. Null when it is not attached.
@@ -56,6 +56,7 @@ public:
 
 private:
     const std::shared_ptr<Private::CNativeTooltip> half_;
+    bool isDisconnected_ = false;
 };
 
 // A tooltip with a text of its own.

@@ -19,6 +19,7 @@ bool CCellList::Remove(ILayoutCell* cell, bool destroy) {
     if (found == entries_.end()) return false;
     std::list<CEntry> removed;
     removed.splice(removed.end(), entries_, found);
+    ++removals_;
     InsertAtEnd();
     cell->SetParent(nullptr, nullptr);
     if (destroy) Destroy(removed);
@@ -57,19 +58,30 @@ size_t CCellList::GetCount() const {
         std::count_if(entries_.begin(), entries_.end(), [](const CEntry& entry) { return !entry.isMark; }));
 }
 
-void CCellList::SetLayoutActive(bool active) {
+template <class Call>
+void CCellList::ForEachCell(Call call) {
+    std::vector<ILayoutCell*> cells;
     for (const CEntry& entry : entries_)
-        entry.cell->SetLayoutActive(active);
+        cells.push_back(entry.cell);
+    const unsigned removals = removals_;
+    for (ILayoutCell* const cell : cells) {
+        const auto isCell = [cell](const CEntry& entry) { return entry.cell == cell; };
+        if (removals == removals_ || std::any_of(entries_.begin(), entries_.end(), isCell)) call(*cell);
+    }
+}
+
+void CCellList::SetLayoutActive(bool active) {
+    ForEachCell([=](ILayoutCell& cell) { cell.SetLayoutActive(active); });
 }
 
 void CCellList::SetNotifyEvents(bool notify) {
-    for (const CEntry& entry : entries_)
-        entry.cell->SetNotifyEvents(notify);
+    ForEachCell([=](ILayoutCell& cell) { cell.SetNotifyEvents(notify); });
 }
 
 std::list<CCellList::CEntry> CCellList::TakeAll() {
     std::list<CEntry> entries;
     entries.swap(entries_);
+    ++removals_;
     InsertAtEnd();
     for (const CEntry& entry : entries)
         entry.cell->SetParent(nullptr, nullptr);

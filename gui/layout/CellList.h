@@ -56,12 +56,16 @@ public:
     auto end() const { return entries_.end(); }
 
 private:
+    // The call may change anything, also the list.
+    template <class Call>
+    void ForEachCell(Call call);
     std::list<CEntry> TakeAll();
     static void Destroy(const std::list<CEntry>& entries);
 
     std::list<CEntry> entries_;
     std::list<CEntry>::iterator insertBefore_ = entries_.end();
     Core::ICommand* optionsChanged_;
+    unsigned removals_ = 0;
 };
 
 // Holds back the events of cells while they are placed.

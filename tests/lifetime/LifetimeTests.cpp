@@ -57,7 +57,7 @@ public:
     }
 
     void Run() {
-        const CTicker tickers[] = {{*this, 0}, {*this, 1}, {*this, 2}, {*this, 3}, {*this, 4}};
+        const CTicker tickers[] = {{*this, 0}, {*this, 1}, {*this, 2}, {*this, 3}, {*this, 4}, {*this, 5}};
         Open();
         for (unsigned i = 0, count = 5 + Random(20); i < count; ++i)
             Random(3) ? DoAsUser() : DoAsHost();
@@ -104,15 +104,16 @@ private:
         if (loop == ENestedLoop::None) return;
         ++depth_;
         // Some skins ask again and again.
-        if (++ticks_ > 100) plugin.reset();
-        if (depth_ < MostDepth && Random(3) == 0) {
+        if (++ticks_ > 100 && loop != ENestedLoop::Control) plugin.reset();
+        // No system lets go of a control that is taken away while it follows the mouse.
+        if (loop != ENestedLoop::Control && depth_ < MostDepth && Random(3) == 0) {
             DoAsHost();
         } else if (loop == ENestedLoop::Dialog) {
             Log("end dialog");
             EndDialog(Random(2));
         } else {
-            Log("end menu");
-            EndMenu();
+            Log("end tracking");
+            EndTracking();
         }
         --depth_;
     }

@@ -1,11 +1,12 @@
 #pragma once
 
-// The message loop inside of a dialog or menu that keeps its caller waiting.
-enum class ENestedLoop { None, Dialog, Menu };
+// The message loop inside of a dialog or menu that keeps its caller waiting, or of a control of the system
+// that follows the mouse until the button is up.
+enum class ENestedLoop { None, Dialog, Menu, Control };
 
 // The innermost one that is running on this thread.
 ENestedLoop GetNestedLoop();
 // What the user does to end it.
 void EndDialog(bool confirm);
-// Chooses what lies under the mouse, if anything.
-void EndMenu();
+// Lets go of the button: in a menu this chooses what lies under the mouse, if anything.
+void EndTracking();

@@ -244,8 +244,10 @@ void CRandomSkin::AddWidgetIds(CScope& scope) {
     for (unsigned i = 0, count = Random(3); i < count; ++i) {
         const std::string id = MakeName(scope, "w");
         scope.widgetIds.push_back(id);
-        for (const char* const property : {".display", ".enabled", ".width", ".opacity", ".focus"})
+        for (const char* const property : {".display", ".enabled", ".h_margin", ".opacity", ".focus"})
             scope.objects.push_back({id + property, 'W'});
+        // To read only: a link may make it as large as numbers go, which takes for ever to draw.
+        scope.objects.push_back({id + ".width", 'p'});
         scope.objects.push_back({id + ".mouse_over", 'p'});
         scope.objects.push_back({id + ".mouse_over.value_changed", 'E'});
     }

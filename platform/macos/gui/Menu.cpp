@@ -86,6 +86,9 @@ public:
         isShown_ = true;
         Send(cell.Get(), "trackMouse:inRect:ofView:untilMouseUp:", click, frame, view, true);
         isShown_ = false;
+        // Where tracking can only be ended by force, the menu's window would stay, and outlive it.
+        if (Send<bool>(menu_.Get(), "respondsToSelector:", sel_registerName("close")))
+            Send(menu_.Get(), "close");
         timers_.StopTimer(&mouseReleaser_, false);
         trackedChoice = nullptr;
         if (const auto menu = choice.menu.lock()) menu->Tell(choice.index);

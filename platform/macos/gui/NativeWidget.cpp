@@ -249,8 +249,9 @@ bool CNativeWidget::Create(NativeHandle parent) {
     owner_->native_ = view.Get();
     Bind();
     Send(parentView, "addSubview:", view.Get());
-    if (GetView() && !OnCreate()) Destroy();
-    if (!GetView()) return false;
+    if (GetView() && !OnCreate() && GetView() == view.Get()) Destroy();
+    // Meanwhile it may have ended, or got another view, which is complete.
+    if (GetView() != view.Get()) return GetView();
 
     StartTracking();
     lastSize_ = owner_->GetSize();

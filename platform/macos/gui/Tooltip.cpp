@@ -134,13 +134,13 @@ bool CTooltipBase::CreateInWindow(IWindow& window) {
 }
 
 bool CTooltipBase::CreateOnParent(IWidget& parent) {
-    half_->Attach(parent, nullptr);
-    return true;
+    if (!isDisconnected_) half_->Attach(parent, nullptr);
+    return !isDisconnected_;
 }
 
 bool CTooltipBase::CreateOnLightWidget(ILightWidget& parent) {
     IWidget* const host = parent.GetHostWidget();
-    if (!host) {
+    if (!host || isDisconnected_) {
         half_->Detach();
         return false;
     }
@@ -148,7 +148,10 @@ bool CTooltipBase::CreateOnLightWidget(ILightWidget& parent) {
     return true;
 }
 
-void CTooltipBase::Disconnect() { half_->Detach(); }
+void CTooltipBase::Disconnect() {
+    isDisconnected_ = true;
+    half_->Detach();
+}
 
 IWidget* CTooltipBase::GetOwner() const { return half_->GetHost(); }
 

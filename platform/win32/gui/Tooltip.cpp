@@ -196,16 +196,21 @@ bool CTooltipBase::CreateInWindow(IWindow& window) {
     return content && CreateOnParent(*content);
 }
 
-bool CTooltipBase::CreateOnParent(IWidget& parent) { return half_->Attach(parent, parent); }
+bool CTooltipBase::CreateOnParent(IWidget& parent) {
+    return !isDisconnected_ && half_->Attach(parent, parent);
+}
 
 bool CTooltipBase::CreateOnLightWidget(ILightWidget& parent) {
     IWidget* const host = parent.GetHostWidget();
-    if (host) return half_->Attach(*host, parent);
+    if (host && !isDisconnected_) return half_->Attach(*host, parent);
     half_->Detach();
     return false;
 }
 
-void CTooltipBase::Disconnect() { half_->Detach(); }
+void CTooltipBase::Disconnect() {
+    isDisconnected_ = true;
+    half_->Detach();
+}
 
 IWidget* CTooltipBase::GetOwner() const { return half_->GetHost(); }
 

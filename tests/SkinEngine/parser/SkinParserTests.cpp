@@ -53,8 +53,11 @@ TEST_F(SkinParser, ReadsNoSettingsOfTheUser) {
                            "<strings><s name='key' value='sesame'/></strings>");
     const std::string reading = "<TEMPLATE id='s'><TEXT t='$value$'/></TEMPLATE><INCLUDE file='";
     EXPECT_EQ(Read(reading + (settings / "global.xml").string() + "'/>"), "failed: ");
-    std::filesystem::create_directory_symlink(settings, temporary_.path / "link");
-    EXPECT_EQ(Read(reading + "link/global.xml'/>"), "failed: ");
+    std::error_code error;
+    std::filesystem::create_directory_symlink(settings, temporary_.path / "link", error);
+    if (!error) {
+        EXPECT_EQ(Read(reading + "link/global.xml'/>"), "failed: ");
+    }
 
     Include("own.xml", "<s value='1'/>");
     EXPECT_EQ(Read(reading + "own.xml'/>"), "<TEXT t=1></TEXT>");

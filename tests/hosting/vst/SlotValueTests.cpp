@@ -231,7 +231,7 @@ TEST_F(VSTPluginPropertyValue, KeepsAPluginWhoseStateIsNotWhole) {
 TEST_F(VSTPluginPropertyValue, LoadsOnlyWhatIsInstalledOrChosen) {
     const std::string installed = Install("Effect", "Maker/Echo");
     const TemporaryFolder elsewhere;
-    const std::string planted = (elsewhere.path / GetFile("Planted")).string();
+    const std::string planted = (elsewhere.path / GetFile("Planted")).generic_string();
     std::filesystem::copy_file(installed, planted);
     const std::string name = planted.substr(0, planted.rfind('.'));
     const std::string wayOut = "Maker/../../" + elsewhere.path.filename().string() + "/Planted";

@@ -13,12 +13,24 @@ void Post(id event) { Send(GetApplication(), "postEvent:atStart:", event, false)
 
 bool IsEqual(id text, const char* name) { return Send<bool>(text, "isEqual:", GetSystemText(name)); }
 
+bool IsMenuOpen() {
+    const id windows = Send<id>(GetApplication(), "windows");
+    for (long i = 0; i < Send<long>(windows, "count"); ++i) {
+        const id window = Send<id>(windows, "objectAtIndex:", i);
+        const id views = Send<id>(Send<id>(window, "contentView"), "subviews");
+        const id view = Send<long>(views, "count") ? Send<id>(views, "lastObject") : nullptr;
+        if (Send<bool>(window, "isVisible") && CastToClass(view, "NSMenuView")) return true;
+    }
+    return false;
+}
+
 } // namespace
 
 ENestedLoop GetNestedLoop() {
     const id mode = Send<id>(SendClass("NSRunLoop", "currentRunLoop"), "currentMode");
     if (IsEqual(mode, "NSModalPanelRunLoopMode")) return ENestedLoop::Dialog;
-    if (IsEqual(mode, "NSEventTrackingRunLoopMode")) return ENestedLoop::Menu;
+    if (IsEqual(mode, "NSEventTrackingRunLoopMode"))
+        return IsMenuOpen() ? ENestedLoop::Menu : ENestedLoop::Control;
     return ENestedLoop::None;
 }
 
@@ -39,7 +51,7 @@ void EndDialog(bool confirm) {
                        false, 0));
 }
 
-void EndMenu() {
+void EndTracking() {
     const CAutoreleasePool pool;
     Post(SendClass(
         "NSEvent",

@@ -139,11 +139,22 @@ HWND FindDialog() {
     return IsWindowEnabled(GetWindow(window, GW_OWNER)) ? nullptr : window;
 }
 
+bool IsSystemDialog(HWND window) {
+    const auto dialogClass = static_cast<ULONG_PTR>(reinterpret_cast<UINT_PTR>(WC_DIALOG));
+    return GetClassLongPtrA(window, GCW_ATOM) == dialogClass;
+}
+
+// The last one opened comes first.
+BOOL CALLBACK FindSystemDialog(HWND window, LPARAM found) {
+    if (!IsSystemDialog(window)) return true;
+    *reinterpret_cast<HWND*>(found) = window;
+    return false;
+}
+
 // A dialog of the system finds its keys before its controls do.
 bool IsForDialog(MSG& message) {
     const HWND window = GetAncestor(message.hwnd, GA_ROOT);
-    const auto dialogClass = static_cast<ULONG_PTR>(reinterpret_cast<UINT_PTR>(WC_DIALOG));
-    return GetClassLongPtrA(window, GCW_ATOM) == dialogClass && IsDialogMessageA(window, &message);
+    return IsSystemDialog(window) && IsDialogMessageA(window, &message);
 }
 
 void PostKey(HWND window, int key) { PostMessageA(window, WM_KEYDOWN, static_cast<WPARAM>(key), 1); }
@@ -286,6 +297,10 @@ namespace {
 
 void PressVirtualKey(CGui& gui, int key, const CGui::Modifiers& modifiers) {
     const CHeldKeys keys(modifiers);
+    // After a dialog in a dialog nobody else brings the outer one back.
+    HWND dialog = nullptr;
+    EnumThreadWindows(GetCurrentThreadId(), FindSystemDialog, reinterpret_cast<LPARAM>(&dialog));
+    if (dialog && !IsChild(dialog, GetFocus())) SetActiveWindow(dialog);
     const LPARAM scanCode = static_cast<LPARAM>(MapVirtualKeyA(static_cast<UINT>(key), MAPVK_VK_TO_VSC))
                             << 16;
     PostMessageA(GetFocus(), WM_KEYDOWN, static_cast<WPARAM>(key), scanCode | 1);
