@@ -84,7 +84,9 @@ void CSkinUICollectionItemFactory::Create(int32_t index, const Containers::ICons
 void CSkinUICollectionItemFactory::Build(size_t place, const Containers::IConstNamedAttributes& attributes,
                                          bool isLinkItem, CSkinMessageLog& log) {
     // A link item looks for others that do not exist yet.
-    const CDictionaryLogSwitch lookups(parent_.GetSkinModel().GetAllObjects(), isLinkItem ? nullptr : &log);
+    Core::IMessageLog* lookupLog = nullptr;
+    if (!isLinkItem) lookupLog = &log;
+    const CDictionaryLogSwitch lookups(parent_.GetSkinModel().GetAllObjects(), lookupLog);
     auto item = std::make_unique<CSkinUICollectionItem>(parent_, &log);
     CSkinParser parser(&log);
     parser.SetWarnOfSlips(true);
