@@ -79,8 +79,10 @@ void CThreadInvokerSerializer::DiscardPending() { queue_->Discard(); }
 void CThreadInvokerSerializer::Execute() {
     const auto queue = queue_;
     Core::CAutoLock batch(queue->batchLock);
-    // What these post waits for the next time: a command that posts itself must not keep the thread.
-    for (size_t left = queue->GetCount(); left > 0 && queue->registered && queue->RunNext(); --left) {
+    // With what these post. A command that posts itself for ever must not keep the thread, though.
+    constexpr size_t MaxFollowers = 1000;
+    for (size_t left = queue->GetCount() + MaxFollowers; left > 0 && queue->registered && queue->RunNext();
+         --left) {
     }
 }
 

@@ -363,6 +363,7 @@ TEST(MorraFilterThreads, SurvivesAnyHost) {
             Channels end(static_cast<size_t>(inputs), std::vector<float>(64, getMark()));
             host.Change(CMorraFilter::InputMode, CMorraFilter::ModeRecord);
             host.playing = true;
+            host.position = 0;
             host.Process(end);
             host.Stop();
             host.WaitForRecording();
