@@ -112,7 +112,8 @@ TEST_F(ForeignState, BringsNoLibraryAndNoSkin) {
                 plugin->editor->Serialize(saved);
                 char* file = nullptr;
                 ASSERT_TRUE(saved.ReadString("skinFile", file));
-                EXPECT_EQ(std::unique_ptr<char[]>(file).get(), (folder.path / "planted.xml").string());
+                EXPECT_EQ(std::filesystem::path(std::unique_ptr<char[]>(file).get()),
+                          folder.path / "planted.xml");
             }
         }
     }

@@ -147,7 +147,9 @@ TEST_F(ObjectActions, FailuresAreTold) {
                             Action("copy", "CopyObject", "object_id='a'") +
                             Action("copyNothing", "CopyObject", "object_id='copy'") +
                             Action("paste", "PasteObject", "object_id='b'")));
-    EXPECT_EQ(Run("save", {CAnswer{"/proc/value"}, confirm}), 2);
+    // With its ending the name has more characters than any system takes.
+    const std::string tooLong = std::filesystem::absolute("/").string() + std::string(252, 'x');
+    EXPECT_EQ(Run("save", {CAnswer{tooLong}, confirm}), 2);
     TemporaryFolder::Write((folder.path / "a.xml").string(), "<Export content='abc'/>");
     SetParam("a", 5);
     EXPECT_EQ(Run("load", {CAnswer{(folder.path / "a.xml").string()}, confirm}), 2);

@@ -347,9 +347,16 @@ void CGui::ChooseFromMenu(const std::vector<int>& path) {
 }
 
 void CGui::WhenDialogOpens(std::function<void()> action) {
-    plans.emplace_back([action = std::move(action), host = native_->window, open = FindDialog()] {
+    // The next one may get the handle of one that has just closed, but not its title.
+    const auto getTitle = [](HWND dialog) {
+        std::string title(80, '\0');
+        title.resize(static_cast<size_t>(GetWindowTextA(dialog, title.data(), 80)));
+        return title;
+    };
+    const HWND open = FindDialog();
+    plans.emplace_back([=, host = native_->window, title = getTitle(open)] {
         const HWND dialog = FindDialog();
-        if (!dialog || dialog == host || dialog == open) return false;
+        if (!dialog || dialog == host || (dialog == open && getTitle(dialog) == title)) return false;
         action();
         return true;
     });
