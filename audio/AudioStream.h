@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/DynamicVector.h"
-#include "core/containers/Collection.h"
+#include "core/containers/InterfaceVector.h"
 
 #include <cstdint>
 #include <memory>

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "audio/AudioStream.h"
+#include "audio/FilterProductInfo.h"
 #include "audio/FilterProperties.h"
 #include "audio/IOConfiguration.h"
 #include "audio/LegacyPresets.h"
 #include "audio/MIDIEvent.h"
 #include "audio/OutputDataSync.h"
-#include "audio/ProductInfo.h"
 #include "audio/TransportInfo.h"
 #include "core/serialization/DataStream.h"
 #include "datamodel/CurveInfo.h"

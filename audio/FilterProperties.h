@@ -3,7 +3,7 @@
 #include "audio/ParamsValues.h"
 #include "core/Dirty.h"
 #include "core/RefCountItem.h"
-#include "core/containers/Collection.h"
+#include "core/containers/InterfaceVector.h"
 #include "datamodel/CaptureObject.h"
 
 #include <array>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/containers/Collection.h"
+#include "core/containers/InterfaceVector.h"
 #include "datamodel/ObjectInfo.h"
 
 // Which channel layouts a filter supports. The owner describes them before others read them.

@@ -1,8 +1,9 @@
-# One target a folder, named after its path ("core/system" is core_system), from all sources in it.
+# One target a folder, named after its path ("core/system" is core_system), from all sources in it
+# and in platform/<system>/<folder>.
 # Object libraries, because objects register their class ids when the module loads and a static library would
 # drop those registrations.
 #
-#   quell_folder([USES folders...] [LINKS libraries...] [SOURCES generated files...])
+#   quell_folder([USES folders...] [LINKS libraries...] [SOURCES more files...])
 #
 # Tests in tests/<folder> become <folder>_tests, benchmarks in bench/<folder> become <folder>_bench. What can only
 # be tested on one system lies in tests/<folder>/posix or tests/<folder>/win32.
@@ -21,6 +22,17 @@ function(quell_folder)
   file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
   string(REPLACE "/" "_" name ${folder})
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
+  set(names)
+  foreach(system ${QUELL_SYSTEMS})
+    file(GLOB system_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/platform/${system}/${folder}/*.cpp)
+    foreach(source ${system_sources})
+      cmake_path(GET source FILENAME file)
+      if(NOT file IN_LIST names)
+        list(APPEND sources ${source})
+        list(APPEND names ${file})
+      endif()
+    endforeach()
+  endforeach()
 
   set(objects)
   foreach(used ${ARG_USES})

@@ -25,10 +25,10 @@ if(QUELL_SANITIZE)
   add_link_options(-fsanitize=${QUELL_SANITIZE})
 endif()
 
-# The folders of platform/ that implement the system services and the graphical interface.
 if(WIN32)
   set(QUELL_PLATFORM win32)
-  set(QUELL_SYSTEM_FOLDERS win32)
+  # The folders of platform/ that make up this system. Of two files with one name and folder the first one's counts.
+  set(QUELL_SYSTEMS win32)
   set(QUELL_GUI_PLATFORM win32)
   set(QUELL_GUI_LIBRARIES msimg32 comctl32)
   # The formats of other plug-ins that slots can hold.
@@ -40,16 +40,16 @@ if(WIN32)
   set(QUELL_TEST_OPTIONS -include ${CMAKE_SOURCE_DIR}/tests/support/win32/Posix.h)
 else()
   set(QUELL_PLATFORM posix)
-  # What all systems of this family share, and what is different on each.
   if(APPLE)
-    set(QUELL_SYSTEM_FOLDERS posix macos)
+    set(QUELL_SYSTEMS macos posix)
   else()
-    set(QUELL_SYSTEM_FOLDERS posix linux)
+    # Its interface is that of macOS.
+    set(QUELL_SYSTEMS linux posix macos)
   endif()
   set(QUELL_GUI_PLATFORM macos)
   # What the macOS side needs of its system, where there is no Mac.
   set(QUELL_GUI_COMPAT platform/macos/compat)
-  set(QUELL_TESTED_PLATFORM_FOLDERS platform/macos/system)
+  set(QUELL_TESTED_PLATFORM_FOLDERS platform/macos/core/system)
   set(QUELL_HOSTING_FOLDERS hosting/vst sdk/au hosting/au)
   # The format that only this system has.
   set(QUELL_AU_FOLDERS wrappers/au)

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "SkinEngine/ui/GUISkinWindow.h"
 #include "audio/midi/MIDICCMessage.h"
 #include "audio/plugin/GUIConnections.h"
 #include "core/serialization/MemDataObject.h"
@@ -12,6 +11,7 @@
 #include "gui/core/Widget.h"
 #include "gui/core/Window.h"
 #include "plugin-gui/CustomPluginGUI.h"
+#include "skin/ui/GUISkinWindow.h"
 
 #include <atomic>
 #include <functional>

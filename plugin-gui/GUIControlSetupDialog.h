@@ -1,9 +1,9 @@
 #pragma once
 
-#include "SkinEngine/model/SkinModel.h"
 #include "core/Capture.h"
 #include "gui/core/Window.h"
 #include "plugin-gui/MIDICCTable.h"
+#include "skin/model/SkinModel.h"
 
 namespace Brisk::Audio::Plugin {
 

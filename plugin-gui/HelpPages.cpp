@@ -1,5 +1,3 @@
-#include "SkinEngine/model/SkinShell.h"
-#include "SkinEngine/ui/GUISkinAboutDialog.h"
 #include "audio/plugin/AudioPluginDataPath.h"
 #include "audio/plugin/AudioPluginDefaultSettings.h"
 #include "core/system/FilePath.h"
@@ -7,7 +5,9 @@
 #include "gui/core/GUIUtils.h"
 #include "plugin-gui/AboutText.h"
 #include "plugin-gui/AudioPluginSkinGUI.h"
-#include "plugin-gui/MenuItems.h"
+#include "plugin-gui/MenuTree.h"
+#include "skin/model/SkinShell.h"
+#include "skin/ui/GUISkinAboutDialog.h"
 
 namespace Brisk::Audio::Plugin {
 

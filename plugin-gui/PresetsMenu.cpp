@@ -4,7 +4,7 @@
 #include "core/system/FilePath.h"
 #include "gui/core/FileDialog.h"
 #include "plugin-gui/AudioPluginSkinGUI.h"
-#include "plugin-gui/MenuItems.h"
+#include "plugin-gui/MenuTree.h"
 #include "plugin-gui/PlatformMenus.h"
 #include "plugin-gui/PresetTree.h"
 

@@ -1,11 +1,11 @@
-#include "SkinEngine/model/ModelMerging.h"
-#include "SkinEngine/model/PluginExposure.h"
-#include "SkinEngine/model/PluginModel.h"
 #include "audio/plugin/AudioPluginModel.h"
 #include "audio/plugin/MIDIController.h"
 #include "datamodel/wrappers/CaptureValueWrapper.h"
 #include "plugin-gui/ControlSetupCommand.h"
 #include "plugin-gui/PlatformMenus.h"
+#include "skin/model/ModelMerging.h"
+#include "skin/model/PluginExposure.h"
+#include "skin/model/PluginModel.h"
 
 namespace Brisk::Audio::Plugin {
 

@@ -2,7 +2,7 @@
 #include "audio/plugin/AudioPluginDefaultSettings.h"
 #include "core/system/FilePath.h"
 #include "plugin-gui/AudioPluginSkinGUI.h"
-#include "plugin-gui/MenuItems.h"
+#include "plugin-gui/MenuTree.h"
 #include "plugin-gui/SkinFiles.h"
 
 namespace Brisk::Audio::Plugin {

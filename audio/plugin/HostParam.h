@@ -1,7 +1,7 @@
 #pragma once
 
 #include "audio/plugin/MIDIController.h"
-#include "core/containers/Collection.h"
+#include "core/containers/InterfaceVector.h"
 #include "datamodel/CaptureParam.h"
 
 namespace Brisk::Audio::Plugin {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "audio/midi/MIDICCSetting.h"
-#include "core/containers/Collection.h"
+#include "core/containers/InterfaceVector.h"
 
 namespace Brisk::Audio::Plugin {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/containers/Collection.h"
+#include "core/containers/InterfaceVector.h"
 #include "core/system/MTEventProvider.h"
 #include "datamodel/CaptureEvents.h"
 #include "datamodel/CaptureObjectFactory.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/CharString.h"
-#include "core/containers/Collection.h"
+#include "core/containers/InterfaceVector.h"
 
 namespace Brisk::Containers {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/CharString.h"
+#include "core/Iterator.h"
 #include "core/containers/Count.h"
-#include "core/containers/Iterator.h"
 #include "core/containers/StringMap.h"
 
 #include <cstdint>

@@ -2,7 +2,7 @@
 
 #include "core/Buffer.h"
 #include "core/CharString.h"
-#include "core/containers/Iterator.h"
+#include "core/Iterator.h"
 
 #include <cstdint>
 

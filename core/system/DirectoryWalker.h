@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/CharString.h"
-#include "core/containers/Iterator.h"
+#include "core/Iterator.h"
 
 #include <memory>
 

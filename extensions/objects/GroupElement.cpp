@@ -1,7 +1,7 @@
-#include "SkinEngine/model/IdList.h"
-#include "SkinEngine/model/ModelElements.h"
-#include "SkinEngine/model/SkinModelFactory.h"
-#include "extensions/objects/ObjectsGroup.h"
+#include "extensions/objects/GroupObject.h"
+#include "skin/model/IdList.h"
+#include "skin/model/ModelElements.h"
+#include "skin/model/SkinModelFactory.h"
 
 #include <string>
 #include <vector>

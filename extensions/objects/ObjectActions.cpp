@@ -1,5 +1,3 @@
-#include "SkinEngine/model/LinkedObject.h"
-#include "SkinEngine/ui/UIElements.h"
 #include "core/serialization/NamedValue.h"
 #include "core/serialization/ObjectClipboard.h"
 #include "core/serialization/XmlDataObject.h"
@@ -8,6 +6,8 @@
 #include "extensions/objects/ObjectContent.h"
 #include "gui/core/FileDialog.h"
 #include "gui/core/GUIUtils.h"
+#include "skin/model/LinkedObject.h"
+#include "skin/ui/UIElements.h"
 
 #include <optional>
 #include <string>

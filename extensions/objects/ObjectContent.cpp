@@ -1,9 +1,9 @@
 #include "extensions/objects/ObjectContent.h"
 
-#include "SkinEngine/model/DefaultValues.h"
 #include "core/serialization/NamedValue.h"
 #include "core/serialization/XmlElement.h"
 #include "math/Function.h"
+#include "skin/model/DefaultValues.h"
 
 #include <cctype>
 #include <cmath>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "SkinEngine/model/ObjectsGroup.h"
 #include "core/serialization/DataStream.h"
+#include "skin/model/ObjectsGroup.h"
 
 // The value of any model object in a stream: of a group, those of its members.
 namespace Brisk::AppEngine {

@@ -1,6 +1,6 @@
 #include "extensions/script/ASAppScriptEngine.h"
 
-#include "SkinEngine/model/SkinModelFactory.h"
+#include "skin/model/SkinModelFactory.h"
 
 #include <angelscript.h>
 

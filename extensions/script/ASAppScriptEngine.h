@@ -1,8 +1,8 @@
 #pragma once
 
-#include "SkinEngine/model/ScriptEngine.h"
 #include "extensions/angelscript/ASEngine.h"
 #include "extensions/script/ASProxies.h"
+#include "skin/model/ScriptEngine.h"
 
 #include <memory>
 #include <set>

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/Iterator.h"
 #include "core/Value.h"
-#include "core/containers/Iterator.h"
 #include "gui/core/Object.h"
 
 namespace Brisk::GUI {

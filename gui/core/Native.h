@@ -8,8 +8,8 @@
 
 #include <memory>
 
-// Where the portable half of the interface meets the system's half, which lies in
-// platform/<system>/gui and is compiled into this folder's target. There are three seams:
+// Where the portable half of the interface meets the system's half, which lies in platform/<system>/gui/core.
+// There are three seams:
 //
 // 1. Free functions on handles, below. CWidgetRoot, CWindowRoot, GUIUtils, the iterator and the dialogs call
 //    them. A null handle is a missing object: no effect, and 0, false or null as the answer.

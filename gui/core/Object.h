@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Enable.h"
-#include "core/containers/Iterator.h"
+#include "core/Iterator.h"
 #include "core/system/ThreadInvoker.h"
 #include "gui/core/Events.h"
 #include "gui/core/NativeHandle.h"

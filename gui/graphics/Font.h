@@ -3,7 +3,7 @@
 #include "core/CharString.h"
 #include "core/Command.h"
 #include "core/EventProvider.h"
-#include "gui/graphics/NativeHandle.h"
+#include "gui/graphics/GraphicsHandle.h"
 
 #include <memory>
 

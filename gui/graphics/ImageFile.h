@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gui/graphics/NativeHandle.h"
+#include "gui/graphics/GraphicsHandle.h"
 
 namespace Brisk::Graphics {
 

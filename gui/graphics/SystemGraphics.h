@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Geometry.h"
-#include "gui/graphics/NativeHandle.h"
+#include "gui/graphics/GraphicsHandle.h"
 
 #include <memory>
 

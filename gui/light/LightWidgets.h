@@ -3,7 +3,7 @@
 #include "datamodel/CaptureValues.h"
 #include "gui/graphics/ImageGraphics.h"
 #include "gui/graphics/TextDrawer.h"
-#include "gui/light/LightWidget.h"
+#include "gui/light/LightWidgetBase.h"
 
 // Light widgets that only show something.
 namespace Brisk::GUI::LightWidgets {

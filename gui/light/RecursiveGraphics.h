@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gui/graphics/Bitmap.h"
-#include "gui/light/LightWidget.h"
+#include "gui/light/LightWidgetBase.h"
 
 namespace Brisk::GUI {
 

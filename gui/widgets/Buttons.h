@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gui/graphics/SimpleDrawers.h"
-#include "gui/light/LightWidget.h"
+#include "gui/light/LightWidgetBase.h"
 #include "gui/widgets/MenuAction.h"
 #include "gui/widgets/PushControls.h"
 #include "gui/widgets/StateGraphics.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gui/graphics/ImageGraphics.h"
-#include "gui/light/LightWidget.h"
+#include "gui/light/LightWidgetBase.h"
 
 #include <array>
 

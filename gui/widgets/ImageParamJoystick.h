@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gui/graphics/ImageCatalog.h"
-#include "gui/light/LightWidget.h"
+#include "gui/light/LightWidgetBase.h"
 #include "gui/widgets/ScratchPad.h"
 #include "gui/widgets/WidgetState.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gui/light/LightWidget.h"
+#include "gui/light/LightWidgetBase.h"
 #include "gui/widgets/KnobControls.h"
 #include "gui/widgets/LinearMeterGraphics.h"
 

@@ -2,7 +2,7 @@
 
 #include "gui/core/InputTargets.h"
 #include "gui/graphics/SimpleDrawers.h"
-#include "gui/light/LightWidget.h"
+#include "gui/light/LightWidgetBase.h"
 #include "gui/widgets/FineEdit.h"
 #include "gui/widgets/Interruption.h"
 #include "gui/widgets/ParamGesture.h"

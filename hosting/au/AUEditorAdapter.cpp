@@ -3,7 +3,7 @@
 #include "gui/core/GUIUtils.h"
 #include "hosting/au/AUProperties.h"
 #include "platform/macos/CFText.h"
-#include "platform/macos/gui/Text.h"
+#include "platform/macos/gui/core/Text.h"
 
 #include <cstddef>
 #include <vector>

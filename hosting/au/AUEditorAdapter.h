@@ -2,7 +2,7 @@
 
 #include "audio/plugin/PluginEditor.h"
 #include "core/EventProvider.h"
-#include "platform/macos/gui/ObjectiveC.h"
+#include "platform/macos/gui/core/ObjectiveC.h"
 
 #include <AudioUnit/AudioUnit.h>
 

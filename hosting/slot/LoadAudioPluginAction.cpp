@@ -1,9 +1,9 @@
 #include "hosting/slot/LoadAudioPluginAction.h"
 
-#include "SkinEngine/model/IdList.h"
 #include "datamodel/Edit.h"
 #include "datamodel/wrappers/CaptureValueWrapper.h"
 #include "datamodel/wrappers/PostedCalls.h"
+#include "skin/model/IdList.h"
 
 #include <algorithm>
 

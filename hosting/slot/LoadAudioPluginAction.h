@@ -1,6 +1,5 @@
 #pragma once
 
-#include "SkinEngine/model/LinkedObject.h"
 #include "core/system/CriticalSection.h"
 #include "gui/core/Menu.h"
 #include "gui/core/Window.h"
@@ -9,6 +8,7 @@
 #include "hosting/ParamsMappingTable.h"
 #include "hosting/slot/ParameterListener.h"
 #include "hosting/slot/PluginEditorWindow.h"
+#include "skin/model/LinkedObject.h"
 
 #include <atomic>
 #include <functional>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "audio/ProductInfo.h"
+#include "audio/FilterProductInfo.h"
 #include "audio/plugin/PluginEditor.h"
 #include "gui/core/Window.h"
 

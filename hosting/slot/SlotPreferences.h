@@ -1,6 +1,6 @@
 #pragma once
 
-#include "SkinEngine/model/NamedObjectsMTProxyFactory.h"
+#include "skin/model/NamedObjectsMTProxyFactory.h"
 
 #include <map>
 #include <memory>

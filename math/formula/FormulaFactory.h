@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/containers/Iterator.h"
+#include "core/Iterator.h"
 #include "math/Function.h"
 
 namespace Brisk::Math {

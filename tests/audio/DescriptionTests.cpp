@@ -1,7 +1,7 @@
+#include "audio/FilterProductInfo.h"
 #include "audio/IOConfiguration.h"
 #include "audio/LegacyPresets.h"
 #include "audio/OutputDataSync.h"
-#include "audio/ProductInfo.h"
 
 #include <cmath>
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "tests/SkinEngine/model/ModelFuzz.h"
+#include "tests/skin/model/ModelFuzz.h"
 #include "tests/support/TemporaryFolder.h"
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-#include "tests/SkinEngine/parser/SkinTrace.h"
+#include "tests/skin/parser/SkinTrace.h"
 #include "tests/support/TemporaryFolder.h"
 
 #include <cstdint>

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "audio/FilterProductInfo.h"
 #include "audio/IOConfiguration.h"
-#include "audio/ProductInfo.h"
 #include "audio/plugin/AudioPluginCreationInfo.h"
 #include "core/CharString.h"
 #include "sdk/aax/Interface.h"

@@ -44,7 +44,7 @@ private:
     Brisk::Core::TCommand<VSTPlugEditor> sizeListener_{this, &VSTPlugEditor::FollowSkinSize};
 };
 
-// These two lie in platform/<system>/vst.
+// These two lie in platform/<system>/wrappers/vst.
 
 // Null when the host has no views of the kind that the editor lives in.
 std::unique_ptr<VSTPlugEditor> CreateEditor(AudioEffectX& plugin, Brisk::Audio::Plugin::IPluginGUI& gui);

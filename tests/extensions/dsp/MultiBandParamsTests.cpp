@@ -1,4 +1,4 @@
-#include "core/containers/Collection.h"
+#include "core/containers/InterfaceVector.h"
 #include "extensions/dsp/MultiBandParams.h"
 
 #include <gmock/gmock.h>

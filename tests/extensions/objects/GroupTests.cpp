@@ -1,8 +1,8 @@
+#include "extensions/objects/GroupObject.h"
 #include "extensions/objects/ObjectContent.h"
-#include "extensions/objects/ObjectsGroup.h"
 #include "math/Constant.h"
-#include "tests/SkinEngine/model/ModelBuilder.h"
 #include "tests/core/serialization/TestStreams.h"
+#include "tests/skin/model/ModelBuilder.h"
 
 #include <gmock/gmock.h>
 

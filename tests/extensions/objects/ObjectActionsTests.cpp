@@ -1,6 +1,6 @@
 #include "core/system/Clipboard.h"
-#include "tests/SkinEngine/ui/SkinFixture.h"
 #include "tests/core/system/Fakes.h"
+#include "tests/skin/ui/SkinFixture.h"
 
 #include <fstream>
 #include <sstream>

@@ -1,8 +1,8 @@
 #include "core/serialization/XmlDataObject.h"
 #include "core/system/Clipboard.h"
 #include "datamodel/SecretString.h"
-#include "tests/SkinEngine/ui/SkinFixture.h"
 #include "tests/core/serialization/TestStreams.h"
+#include "tests/skin/ui/SkinFixture.h"
 
 #include <gmock/gmock.h>
 

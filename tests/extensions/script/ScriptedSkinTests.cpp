@@ -1,5 +1,5 @@
 #include "extensions/script/ASAppScriptEngine.h"
-#include "tests/SkinEngine/model/ModelBuilder.h"
+#include "tests/skin/model/ModelBuilder.h"
 
 #include <angelscript.h>
 #include <gmock/gmock.h>

@@ -1,4 +1,4 @@
-#include "gui/light/LightWidget.h"
+#include "gui/light/LightWidgetBase.h"
 
 #include "gui/graphics/Region.h"
 #include "tests/datamodel/EventLog.h"

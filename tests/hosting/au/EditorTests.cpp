@@ -1,4 +1,4 @@
-#include "platform/macos/gui/ObjectiveC.h"
+#include "platform/macos/gui/core/ObjectiveC.h"
 #include "tests/hosting/au/TestUnit.h"
 #include "tests/support/Gui.h"
 

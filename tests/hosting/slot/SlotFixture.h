@@ -1,11 +1,11 @@
 #pragma once
 
-#include "SkinEngine/model/DynamicObjectsDictionary.h"
 #include "hosting/slot/LoadAudioPluginAction.h"
 #include "hosting/slot/PluginFormat.h"
-#include "tests/SkinEngine/ui/SkinFixture.h"
+#include "skin/model/ObjectLookup.h"
 #include "tests/core/system/Fakes.h"
 #include "tests/hosting/vst/TestModule.h"
+#include "tests/skin/ui/SkinFixture.h"
 
 #include <map>
 

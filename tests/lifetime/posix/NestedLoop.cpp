@@ -1,9 +1,9 @@
 #include "tests/lifetime/NestedLoop.h"
 
-#include "platform/macos/gui/Application.h"
-#include "platform/macos/gui/Events.h"
-#include "platform/macos/gui/Geometry.h"
-#include "platform/macos/gui/RuntimeClasses.h"
+#include "platform/macos/gui/core/Application.h"
+#include "platform/macos/gui/core/Events.h"
+#include "platform/macos/gui/core/Geometry.h"
+#include "platform/macos/gui/core/RuntimeClasses.h"
 
 using namespace Brisk::GUI::Private;
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "SkinEngine/model/PluginExposure.h"
-#include "SkinEngine/model/SkinModelFactory.h"
 #include "core/system/ThreadInvokerSerializer.h"
 #include "separation/action/SeparateAction.h"
+#include "skin/model/PluginExposure.h"
+#include "skin/model/SkinModelFactory.h"
 #include "tests/core/system/Fakes.h"
 #include "tests/support/TemporaryFolder.h"
 

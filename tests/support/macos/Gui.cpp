@@ -3,12 +3,12 @@
 #include "gui/core/Native.h"
 #include "gui/core/Widget.h"
 #include "gui/core/Window.h"
-#include "platform/macos/gui/Application.h"
-#include "platform/macos/gui/Events.h"
-#include "platform/macos/gui/Geometry.h"
-#include "platform/macos/gui/RuntimeClasses.h"
-#include "platform/macos/gui/Text.h"
-#include "platform/macos/gui/TimerProvider.h"
+#include "platform/macos/gui/core/Application.h"
+#include "platform/macos/gui/core/Events.h"
+#include "platform/macos/gui/core/Geometry.h"
+#include "platform/macos/gui/core/RuntimeClasses.h"
+#include "platform/macos/gui/core/Text.h"
+#include "platform/macos/gui/core/TimerProvider.h"
 #include "tests/support/macos/Display.h"
 
 #include <dlfcn.h>

@@ -1,4 +1,4 @@
-#include "platform/macos/gui/ObjectiveC.h"
+#include "platform/macos/gui/core/ObjectiveC.h"
 #include "sdk/au/ComponentEntryPoint.h"
 #include "separation/plugin/PluginCreation.h"
 #include "separation/vocal/ProductDefinition.h"

@@ -1,6 +1,6 @@
 #include "platform/macos/compat/ComponentObjects.h"
-#include "platform/macos/gui/Application.h"
-#include "platform/macos/gui/TimerProvider.h"
+#include "platform/macos/gui/core/Application.h"
+#include "platform/macos/gui/core/TimerProvider.h"
 
 #include <set>
 #include <utility>

@@ -1,6 +1,6 @@
-#include "platform/macos/gui/RuntimeClasses.h"
-#include "platform/macos/gui/ThreadInvoker.h"
-#include "platform/macos/gui/TimerProvider.h"
+#include "platform/macos/gui/core/RuntimeClasses.h"
+#include "platform/macos/gui/core/ThreadInvoker.h"
+#include "platform/macos/gui/core/TimerProvider.h"
 #include "tests/core/system/Fakes.h"
 #include "tests/support/Gui.h"
 

@@ -4,9 +4,9 @@
 #include "gui/core/WidgetAdapter.h"
 #include "gui/core/Window.h"
 #include "gui/graphics/SimpleDrawers.h"
-#include "platform/win32/gui/Application.h"
-#include "platform/win32/gui/ThreadInvoker.h"
-#include "platform/win32/gui/WindowHook.h"
+#include "platform/win32/gui/core/Application.h"
+#include "platform/win32/gui/core/ThreadInvoker.h"
+#include "platform/win32/gui/core/WindowHook.h"
 #include "tests/datamodel/EventLog.h"
 #include "tests/support/Gui.h"
 

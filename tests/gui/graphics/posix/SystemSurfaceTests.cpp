@@ -2,7 +2,7 @@
 
 #include "gui/graphics/SystemGraphics.h"
 #include "platform/macos/Released.h"
-#include "platform/macos/graphics/BitmapContext.h"
+#include "platform/macos/gui/graphics/BitmapContext.h"
 #include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>

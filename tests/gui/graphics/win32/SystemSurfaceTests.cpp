@@ -2,9 +2,9 @@
 
 #include "gui/graphics/Font.h"
 #include "gui/graphics/SystemGraphics.h"
-#include "platform/win32/graphics/Bitmaps.h"
-#include "platform/win32/graphics/Offscreen.h"
-#include "platform/win32/graphics/ScaleBitmap.h"
+#include "platform/win32/gui/graphics/Bitmaps.h"
+#include "platform/win32/gui/graphics/Offscreen.h"
+#include "platform/win32/gui/graphics/ScaleBitmap.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/win32/SystemObjects.h"
 

@@ -1,0 +1,157 @@
+#include "core/system/MessageLoop.h"
+#include "skin/model/ModelMerging.h"
+#include "tests/core/system/Fakes.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace Brisk::AppEngine {
+namespace {
+
+using testing::ElementsAre;
+using namespace DataModel::Objects;
+
+std::vector<std::string> GetIds(const ISkinModel& model) {
+    std::vector<std::string> ids;
+    Runtime::ForEachObject(model.GetAllObjects(),
+                           [&](const char* id, const Runtime::IDynamicObject&) { ids.emplace_back(id); });
+    return ids;
+}
+
+template <class I>
+I* Find(const ISkinModel& model, const char* id) {
+    return ISkinDynamicObjectsDictionary::GetTypedObject<I>(model.GetAllObjects(), id, false);
+}
+
+void Fill(CSkinModel& model) {
+    auto* const gain = new CCaptureParam;
+    gain->GetInfo().SetMax(100);
+    model.AddParam("gain", gain, ExposeObject, 1);
+    model.AddConstParam("level", new CCaptureParam, ExposeObject, 1);
+    model.AddString("text", new CCaptureString, ExposeObject, 1);
+    model.AddCurve("curve", new CCaptureCurve, ExposeObject, 1);
+    model.AddConstSurface("surface", new CCaptureSurface, ExposeObject, 1);
+    model.AddCustomProperty("property", new CCaptureCustomProperty, ExposeObject, 1);
+    model.AddAction("run", new CAction(nullptr, false), 1);
+    for (const char* id : {"gain", "level", "text", "curve", "surface", "property", "run"})
+        model.Expose(id);
+    model.AddParam("hidden", new CCaptureParam, ExposeObject, 1);
+}
+
+TEST(ModelMerging, MirrorsWhatTheSkinRefersTo) {
+    System::CManualInvoker invoker;
+    CSkinModel source(nullptr, &invoker, nullptr);
+    Fill(source);
+    const struct {
+        const char* model;
+        std::vector<const char*> exposed;
+        std::vector<std::string> mirrored;
+    } cases[] = {
+        {"", {"gain"}, {"gain"}},
+        {"shared", {"gain", "shared.gain.min", "shared.hidden", "shared.run"}, {"shared.gain.min"}},
+        // A text comes with its event.
+        {"shared", {"shared.text"}, {"shared.text", "shared.text.value_changed"}},
+    };
+    for (const auto& test : cases) {
+        CSkinModel target(nullptr, &invoker, nullptr);
+        source.SetId(test.model);
+        for (const char* id : test.exposed)
+            target.GetExposure().AddExposed(id);
+        EXPECT_TRUE(WrapModelInMTProxies(target, source, &target.GetExposure()));
+        EXPECT_EQ(GetIds(target), test.mirrored);
+    }
+}
+
+TEST(ModelMergingThreads, MirroredObjectsWorkAcrossThreads) {
+    System::CMessageLoop loop;
+    ASSERT_TRUE(loop.Start());
+    System::CManualInvoker here;
+    CSkinModel source(nullptr, &loop, nullptr), target(nullptr, &here, nullptr);
+    System::CCall fill([&] { Fill(source); });
+    loop.Invoke(&fill, false);
+    EXPECT_TRUE(WrapModelInMTProxies(target, source, nullptr));
+    EXPECT_FALSE(WrapModelInMTProxies(target, source, nullptr)) << "the names are taken";
+
+    EXPECT_NE(Find<IConstCaptureParam>(target, "level"), nullptr);
+    EXPECT_EQ(Find<ICaptureParam>(target, "level"), nullptr);
+    EXPECT_NE(Find<ICaptureCurve>(target, "curve"), nullptr);
+    EXPECT_NE(Find<IConstCaptureSurface>(target, "surface"), nullptr);
+    EXPECT_NE(Find<ICaptureCustomProperty>(target, "property"), nullptr);
+    EXPECT_EQ(target.GetAllObjects().Find("run"), nullptr);
+
+    ICaptureParam& gain = *Find<ICaptureParam>(target, "gain");
+    gain.SetValue(5);
+    double heard = 0;
+    System::CCall change([&] {
+        ICaptureParam& original = *Find<ICaptureParam>(source, "gain");
+        heard = original.GetValue();
+        original.SetValue(6);
+    });
+    loop.Invoke(&change, false);
+    EXPECT_EQ(heard, 5);
+    here.RunAll();
+    EXPECT_EQ(gain.GetValue(), 6);
+    target.Clear();
+    System::CCall clear([&] { source.Clear(); });
+    loop.Invoke(&clear, false);
+}
+
+// From the model of all instances to the window of a skin.
+TEST(ModelMerging, SecretsAreMirroredMasked) {
+    System::CManualInvoker invoker;
+    CSkinModel source(nullptr, &invoker, nullptr), target(nullptr, &invoker, nullptr);
+    auto* const key = new CKeptSecret;
+    key->SetValue("sesame");
+    source.AddString("key", key, ExposeObject, 1);
+    source.Expose("key");
+    ASSERT_TRUE(WrapModelInMTProxies(target, source, nullptr));
+    EXPECT_EQ(Find<ICaptureString>(target, "key"), nullptr);
+    const auto* const shown = Find<IConstCaptureString>(target, "key");
+    ASSERT_TRUE(shown);
+    EXPECT_STREQ(shown->GetValue(), CSecretString::Mask);
+    auto* const secret = Runtime::GetInterface<ISecretString>(*target.GetAllObjects().Find("key"));
+    ASSERT_TRUE(secret);
+    EXPECT_STREQ(secret->GetSecret().GetValue(), "sesame");
+
+    int changes = 0;
+    System::CCall count([&] { ++changes; });
+    shown->GetValueChangedEvent().Connect(count);
+    ICaptureString& input = secret->GetInput();
+    input.BeginCapture();
+    for (const char* const typed : {"n", "ne", "new"}) {
+        input.SetValue(typed);
+        EXPECT_STREQ(input.GetValue(), typed);
+        EXPECT_STREQ(key->GetValue(), typed);
+    }
+    input.EndCapture();
+    EXPECT_STREQ(input.GetValue(), "");
+    EXPECT_EQ(changes, 0) << "they would tell the length";
+    EXPECT_STREQ(key->GetValue(), "new");
+    key->SetValue("");
+    invoker.RunAll();
+    EXPECT_STREQ(shown->GetValue(), "");
+    EXPECT_EQ(changes, 1);
+    shown->GetValueChangedEvent().DisconnectAll(&count);
+}
+
+TEST(ModelMerging, SubModelsComeAndGo) {
+    CSkinModel target(nullptr, nullptr, nullptr), source(nullptr, nullptr, nullptr);
+    Fill(source);
+    source.SetId("sub");
+    target.GetExposure().AddExposed("sub.gain");
+    EXPECT_TRUE(ExposeSubModel(target, source, &target.GetExposure()));
+    EXPECT_THAT(GetIds(target), ElementsAre("sub.gain"));
+    EXPECT_EQ(Find<ICaptureParam>(target, "sub.gain"), Find<ICaptureParam>(source, "gain"));
+    EXPECT_FALSE(ExposeSubModel(target, source, nullptr));
+
+    // Of the source's ids one belongs to the target itself.
+    source.SetId("");
+    target.Clear();
+    target.AddParam("gain", new CCaptureParam, ExposeObject, 1);
+    EXPECT_FALSE(ExposeSubModel(target, source, nullptr));
+    RemoveModelObjects(target, source);
+    EXPECT_THAT(GetIds(target), ElementsAre("gain"));
+}
+
+} // namespace
+} // namespace Brisk::AppEngine
