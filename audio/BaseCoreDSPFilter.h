@@ -75,7 +75,8 @@ protected:
     using CCustomPropertiesInfo = TInfoCollection<DataModel::Objects::CCustomPropertyInfo,
                                                   DataModel::Objects::IConstCustomPropertyInfo>;
 
-    // The hooks; each does nothing by default.
+    // The hooks; each does nothing by default. Only OnInit may allocate and wait: the others run on the audio
+    // thread, too, where they take no locks and neither get nor free memory.
     virtual int32_t Reserved4() { return 0; }
     // All parameter values, changed or not.
     virtual void OnInputParamsChanged(const IConstParamsValues& values) {}
@@ -83,9 +84,11 @@ protected:
     virtual void OnSkipSamples(int32_t frames) {}
     virtual void OnUpdateOutputs() {}
     virtual void OnOutputsUpdated() {}
-    // Sample rate and channel counts are set. The place to allocate.
+    // Sample rate and channel counts are set, and nothing is processed. The place to allocate.
     virtual void OnInit(const CFilterInitInfo& info) {}
     virtual void OnReset() {}
+    // One block, in a fraction of the time that it lasts. Real-time thread: no locks, no memory, no files.
+    // Outputs may share their memory with inputs.
     virtual void DoProcess(const CProcessContext& context) {}
     // True keeps the filter running on silence for ever.
     virtual bool ProcessWhenIdle() { return false; }

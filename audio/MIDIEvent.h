@@ -60,4 +60,14 @@ public:
     virtual bool SendEvents(const Containers::IConstVector<IConstMIDIEvent>& events) = 0;
 };
 
+// Takes events one by one, up to the first for which it has no room.
+class CMIDITarget : public virtual IMIDITarget {
+public:
+    bool SendEvents(const Containers::IConstVector<IConstMIDIEvent>& events) override {
+        for (int32_t i = 0; i < events.GetCount(); ++i)
+            if (!SendEvent(events.GetAt(i))) return false;
+        return true;
+    }
+};
+
 } // namespace Brisk::Audio::MIDI

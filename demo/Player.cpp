@@ -1,10 +1,9 @@
 #include "demo/Player.h"
 
+#include "audio/plugin/StateDocument.h"
 #include "core/serialization/ContainerSerializer.h"
-#include "core/serialization/XmlDataObject.h"
 #include "separation/vocal/AudioDataPropertyValue.h"
 
-#include <memory>
 #include <stdexcept>
 
 using namespace Brisk::Serialization;
@@ -52,13 +51,12 @@ void Player::SetVocal(const WavFile& vocal) {
     properties.vocal.startSampleIndex = 0;
     properties.vocal.EditSamples() = vocal.samples;
 
-    CXmlDataObject state("Preset", 0);
-    char* text = nullptr;
+    Brisk::Audio::Plugin::CStateDocument state;
+    Brisk::Core::CCharString text;
     const bool written = state.LoadFromText(host_.GetChunk().c_str()) &&
                          state.WriteObject("inputCustomProperties", properties) && state.SaveToText(text);
-    const std::unique_ptr<char[]> owner(text);
     // The closing zero belongs to the state.
-    if (!written || !host_.SetChunk(std::string(text) + '\0'))
+    if (!written || !host_.SetChunk(std::string(text.GetString()) + '\0'))
         throw std::runtime_error("The module does not take the vocal.");
 }
 

@@ -8,7 +8,7 @@ namespace Brisk::Audio::MIDI {
 
 // Keeps MIDI events until somebody takes them, as many as it has room for. One thread at a time. Nothing
 // allocates but the constructor.
-class CBufferMIDITarget : public virtual IMIDITarget {
+class CBufferMIDITarget : public CMIDITarget {
 public:
     explicit CBufferMIDITarget(int32_t capacity) { events_.reserve(static_cast<size_t>(capacity)); }
     CBufferMIDITarget(const CBufferMIDITarget&) = delete;
@@ -17,12 +17,6 @@ public:
     bool SendEvent(const IConstMIDIEvent& event) override {
         if (events_.size() == events_.capacity()) return false;
         events_.emplace_back(event);
-        return true;
-    }
-    // Keeps the first ones when there is not enough room for all.
-    bool SendEvents(const Containers::IConstVector<IConstMIDIEvent>& events) override {
-        for (int32_t i = 0; i < events.GetCount(); ++i)
-            if (!SendEvent(events.GetAt(i))) return false;
         return true;
     }
 

@@ -80,11 +80,8 @@ public:
     // All but parameters.
     void ResetInputObjectsToDefaults();
 
-    // A render call, on the audio thread, from BeginBlock to FinishBlock. The wrapper sets the bypass, gets
-    // the variations, lets the bypass manager process between LockProcessing and UnlockProcessing, calls
-    // EndBlock, and commits the variations unless they are null. When GetOutputDataSync says that outputs are
-    // due it resets it, calls the filter's UpdateOutputs, publishes the host's output parameters and calls
-    // PublishOutputObjects; else RetryOutputObjects.
+    // A render call, on the audio thread, from BeginBlock to FinishBlock. HostBlock.h puts these together:
+    // the wrapper sets the bypass, calls ProcessHostBlock and then UpdateDueOutputs.
     //
     // BeginBlock waits only for Initialize or for the end of a publication while the host was not rendering.
     // Nothing after it waits, unless the filter has an internal state.

@@ -9,12 +9,16 @@ constexpr float SilenceThreshold = 1e-10f;
 
 } // namespace
 
-void ProcessHostBlock(CAudioPluginInternalsBase& internals, DSP::CProcessContext context) {
+bool AreInputsSilent(const DSP::IConstAudioStreams& inputs) {
+    return inputs.GetCount() > 0 && DSP::AreStreamsSilent(inputs, SilenceThreshold);
+}
+
+void ProcessHostBlock(CAudioPluginInternalsBase& internals, DSP::CProcessContext context, bool isSilent) {
     DSP::CFilterPropertiesVariations* const variations = internals.GetBlockVariations(context.frames);
-    context.variations = variations;
+    if (!context.variations) context.variations = variations;
     {
         const CProcessing processing(internals);
-        if (context.inputs->GetCount() > 0 && AreStreamsSilent(*context.inputs, SilenceThreshold))
+        if (isSilent)
             internals.GetBypassManager().ProcessSilentInput(context);
         else
             internals.GetBypassManager().Process(context);

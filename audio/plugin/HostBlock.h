@@ -45,8 +45,26 @@ private:
     CAudioPluginInternalsBase& internals_;
 };
 
-// Runs the filter, or the way around it, for the block of a CHostBlock. The context comes without variations.
-void ProcessHostBlock(CAudioPluginInternalsBase& internals, DSP::CProcessContext context);
+// The events of one block, which go with it even when it fails.
+template <class Events>
+class TBlockEvents {
+public:
+    explicit TBlockEvents(Events& events) : events_(events) {}
+    TBlockEvents(const TBlockEvents&) = delete;
+    TBlockEvents& operator=(const TBlockEvents&) = delete;
+    ~TBlockEvents() { events_.Clear(); }
+
+private:
+    Events& events_;
+};
+
+// Whether there are inputs, but no signal. Without any a filter plays by itself.
+bool AreInputsSilent(const DSP::IConstAudioStreams& inputs);
+
+// Runs the filter, or the way around it, for the block of a CHostBlock. The caller says whether the block is
+// silent, for which the filter runs only until its tail has rung out. Variations in the context go before
+// those of the instance.
+void ProcessHostBlock(CAudioPluginInternalsBase& internals, DSP::CProcessContext context, bool isSilent);
 
 // When outputs are due the filter gets them ready, and it is up to the caller to give them to the host and
 // then call PublishOutputObjects.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "audio/ParamsValues.h"
 #include "audio/plugin/MIDIController.h"
 #include "core/containers/InterfaceVector.h"
 #include "datamodel/CaptureParam.h"
@@ -38,6 +39,11 @@ public:
                 const IConstMIDICCSettings& settings, int32_t offset) {
         for (int32_t i = 0; i < infos.GetCount(); ++i)
             this->Emplace(host, offset + i, infos.GetAt(i), settings.GetAt(i));
+    }
+
+    void SetValuesFromDSP(const DSP::IConstParamsValues& values) {
+        for (int32_t i = 0; i < this->GetCount(); ++i)
+            this->GetAt(i).SetValueFromDSP(values.GetValue(i));
     }
 };
 template <class Param>

@@ -2,9 +2,9 @@
 
 #include "audio/plugin/AudioPluginDataPath.h"
 #include "audio/plugin/AudioPluginInternals.h"
+#include "audio/plugin/StateDocument.h"
 #include "core/RandomGenerator.h"
 #include "core/serialization/ContainerSerializer.h"
-#include "core/serialization/XmlDataObject.h"
 #include "core/system/DirectoryWalker.h"
 #include "core/system/FilePath.h"
 
@@ -78,7 +78,7 @@ public:
         return manager_.LoadPreset(path_.GetString());
     }
     bool Export(const char* path) const override {
-        Serialization::CXmlDataObject document("Preset", 0);
+        CStateDocument document;
         return document.LoadFile(path_.GetString()) && document.SaveFile(path);
     }
 
@@ -106,7 +106,7 @@ public:
 
     // Random values are no state that a file could hold.
     bool Export(const char* path) const override {
-        Serialization::CXmlDataObject document("Preset", 0);
+        CStateDocument document;
         return preset_.GetType() == 0 && document.WriteInt("version", StateVersion) &&
                document.WriteString("progName", GetName()) && document.WriteObject("inputParams", *this) &&
                document.SaveFile(path);
@@ -341,7 +341,7 @@ bool CPresetsManager::SavePreset(const char* path) {
         currentName_ = GetPresetName(path);
         currentFile_ = path;
     }
-    Serialization::CXmlDataObject document("Preset", 0);
+    CStateDocument document;
     const bool saved = plugin_.SaveState(document) && document.SaveFile(path);
     RefreshPresets();
     programChangedEvent_.Notify();
@@ -349,7 +349,7 @@ bool CPresetsManager::SavePreset(const char* path) {
 }
 
 bool CPresetsManager::LoadPreset(const char* path) {
-    Serialization::CXmlDataObject document("Preset", 0);
+    CStateDocument document;
     return document.LoadFile(path) && plugin_.LoadState(document, path);
 }
 

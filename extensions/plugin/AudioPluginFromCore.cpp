@@ -8,13 +8,6 @@
 
 namespace Brisk::Audio::Plugin {
 
-namespace {
-
-// Nothing above this is silence.
-constexpr float SilenceThreshold = 1e-10f;
-
-} // namespace
-
 CAudioPluginFromCore::CAudioPluginFromCore(const char* name, const CAudioPluginCreationInfo& info,
                                            CAudioPluginInternalsBase* internals)
     : internals_(internals ? internals : new CSharedAudioPluginInternals(name, info)),
@@ -55,6 +48,10 @@ void CAudioPluginFromCore::CAudioProcessor::Start() { Initialize(info_); }
 void CAudioPluginFromCore::CAudioProcessor::Initialize(const CProcessorInitInfo& info) {
     internals_.Initialize(sampleRate_, info);
     const CHostBlock block(internals_);
+    {
+        const CProcessing processing(internals_);
+        GetFilter().UpdateOutputs();
+    }
     PublishOutputs(nullptr);
 }
 
@@ -85,25 +82,9 @@ void CAudioPluginFromCore::CAudioProcessor::SetParameter(int32_t index, double v
 void CAudioPluginFromCore::CAudioProcessor::Process(const DSP::CProcessContext& context) {
     HandleMIDI(context);
     const CHostBlock block(internals_);
-    DSP::CFilterBypassManager& manager = internals_.GetBypassManager();
-    manager.SetBypass(IsBypassed());
-    DSP::CFilterPropertiesVariations* const variations = internals_.GetBlockVariations(context.frames);
-    DSP::CProcessContext own = context;
-    if (!own.variations) own.variations = variations;
-    {
-        const CProcessing processing(internals_);
-        if (IsSilent(context))
-            manager.ProcessSilentInput(own);
-        else
-            manager.Process(own);
-    }
-    internals_.EndBlock(context.frames);
-    if (variations) variations->Commit();
-
-    DSP::IOutputDataSync& sync = internals_.GetOutputDataSync();
-    if (!sync.IsDue()) return internals_.RetryOutputObjects();
-    sync.Reset();
-    PublishOutputs(context.midiOutput);
+    internals_.GetBypassManager().SetBypass(IsBypassed());
+    ProcessHostBlock(internals_, context, IsSilent(context));
+    if (UpdateDueOutputs(internals_)) PublishOutputs(context.midiOutput);
 }
 
 void CAudioPluginFromCore::CAudioProcessor::HandleMIDI(const DSP::CProcessContext& context) {
@@ -117,16 +98,12 @@ bool CAudioPluginFromCore::CAudioProcessor::IsSilent(const DSP::CProcessContext&
     if (!context.inputs) return true;
     const int32_t count =
         std::min(context.inputs->GetCount(), GetCurrentIOConfiguration().GetInputs().GetCount());
-    return AreStreamsSilent(
-        Containers::TConstVectorAdapter<DSP::IAudioStream, DSP::IAudioStreams>(*context.inputs, 0, count),
-        SilenceThreshold);
+    return count == 0 ||
+           AreInputsSilent(Containers::TConstVectorAdapter<DSP::IAudioStream, DSP::IAudioStreams>(
+               *context.inputs, 0, count));
 }
 
 void CAudioPluginFromCore::CAudioProcessor::PublishOutputs(MIDI::IMIDITarget* target) {
-    {
-        const CProcessing processing(internals_);
-        GetFilter().UpdateOutputs();
-    }
     CopyOutputs();
     internals_.PublishOutputObjects();
     MIDI::CMIDIEvent event;

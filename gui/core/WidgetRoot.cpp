@@ -7,12 +7,22 @@
 
 namespace Brisk::GUI {
 
-const CObjectRoot::CNativeCalls CWidgetRoot::NativeCalls = {
-    Private::GetNativeWidgetWindow,   Private::SetNativeWidgetEnabled,   Private::SetNativeWidgetVisible,
-    Private::IsNativeWidgetShown,     Private::BringNativeWidgetToFront, Private::SetNativeWidgetFocus,
-    Private::NativeWidgetHasFocus,    Private::SetNativeWidgetPosition,  Private::OffsetNativeWidget,
-    Private::GetNativeWidgetPosition, Private::SetNativeWidgetSize,      Private::GetNativeWidgetSize,
-};
+const CObjectRoot::CNativeCalls CWidgetRoot::NativeCalls = [] {
+    CNativeCalls calls{};
+    calls.getWindow = Private::GetNativeWidgetWindow;
+    calls.enable = Private::SetNativeWidgetEnabled;
+    calls.setVisible = Private::SetNativeWidgetVisible;
+    calls.isShown = Private::IsNativeWidgetShown;
+    calls.bringToFront = Private::BringNativeWidgetToFront;
+    calls.setFocus = Private::SetNativeWidgetFocus;
+    calls.hasFocus = Private::NativeWidgetHasFocus;
+    calls.setPosition = Private::SetNativeWidgetPosition;
+    calls.offset = Private::OffsetNativeWidget;
+    calls.getPosition = Private::GetNativeWidgetPosition;
+    calls.setSize = Private::SetNativeWidgetSize;
+    calls.getSize = Private::GetNativeWidgetSize;
+    return calls;
+}();
 
 CWidgetRoot::CWidgetRoot() : CObjectRoot(NativeCalls) {}
 CWidgetRoot::~CWidgetRoot() { deletedEvent_.Notify(); }

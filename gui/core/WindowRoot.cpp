@@ -4,12 +4,22 @@
 
 namespace Brisk::GUI {
 
-const CObjectRoot::CNativeCalls CWindowRoot::NativeCalls = {
-    Private::GetNativeWindowOwner,    Private::SetNativeWindowEnabled,  Private::ShowNativeWindow,
-    Private::IsNativeWindowVisible,   Private::ActivateNativeWindow,    Private::SetNativeWindowFocus,
-    Private::IsNativeWindowActive,    Private::SetNativeWindowPosition, Private::OffsetNativeWindow,
-    Private::GetNativeWindowPosition, Private::SetNativeWindowSize,     Private::GetNativeWindowSize,
-};
+const CObjectRoot::CNativeCalls CWindowRoot::NativeCalls = [] {
+    CNativeCalls calls{};
+    calls.getWindow = Private::GetNativeWindowOwner;
+    calls.enable = Private::SetNativeWindowEnabled;
+    calls.setVisible = Private::ShowNativeWindow;
+    calls.isShown = Private::IsNativeWindowVisible;
+    calls.bringToFront = Private::ActivateNativeWindow;
+    calls.setFocus = Private::SetNativeWindowFocus;
+    calls.hasFocus = Private::IsNativeWindowActive;
+    calls.setPosition = Private::SetNativeWindowPosition;
+    calls.offset = Private::OffsetNativeWindow;
+    calls.getPosition = Private::GetNativeWindowPosition;
+    calls.setSize = Private::SetNativeWindowSize;
+    calls.getSize = Private::GetNativeWindowSize;
+    return calls;
+}();
 
 CWindowRoot::CWindowRoot() : CObjectRoot(NativeCalls) {}
 

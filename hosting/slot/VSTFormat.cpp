@@ -24,14 +24,18 @@ std::vector<CPluginFormat::CChoice> ListPlugins(const std::string& path) {
 } // namespace
 
 const CPluginFormat& GetVSTFormat() {
-    static const CPluginFormat format = {"VST",
-                                         "VST Plug-In",
-                                         "VST plug-in",
-                                         CVSTPluginPropertyValue::GetVSTPluginExtension(),
-                                         CVSTPluginPropertyValue::GetDefaultVSTPluginsPath(),
-                                         true,
-                                         CVSTPluginPropertyValue::ClassId,
-                                         ListPlugins};
+    static const CPluginFormat format = [] {
+        CPluginFormat result{};
+        result.name = "VST";
+        result.fileType = "VST Plug-In";
+        result.pluginType = "VST plug-in";
+        result.fileExtension = CVSTPluginPropertyValue::GetVSTPluginExtension();
+        result.defaultFolder = CVSTPluginPropertyValue::GetDefaultVSTPluginsPath();
+        result.hasUserFolder = true;
+        result.valueClassId = CVSTPluginPropertyValue::ClassId;
+        result.list = ListPlugins;
+        return result;
+    }();
     return format;
 }
 

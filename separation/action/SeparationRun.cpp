@@ -3,7 +3,7 @@
 #include "core/system/Thread.h"
 #include "separation/action/ServiceSetting.h"
 #include "separation/client/CloudExtractor.h"
-#include "separation/vocal/ProductDefinition.h"
+#include "separation/vocal/MorraFilter.h"
 
 #include <cmath>
 #include <exception>

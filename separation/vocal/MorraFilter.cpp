@@ -2,7 +2,6 @@
 
 #include "datamodel/EnumToText.h"
 #include "datamodel/ParamValueToText.h"
-#include "separation/vocal/ProductDefinition.h"
 
 #include <algorithm>
 #include <cmath>

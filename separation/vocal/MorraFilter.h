@@ -5,6 +5,9 @@
 
 namespace Morra {
 
+constexpr const char* ProductVersion = "3.0.1";
+constexpr const char* ProductCopyright = "Copyright Stellwerk. All rights reserved.";
+
 // The product's processing. In the mode Record it passes the host's mix through and records it while the
 // transport plays; once the transport has stopped, the recording comes out as "Recorded Audio". In the mode
 // Play it takes the vocal that was separated from the recording, its input "Separated Data", out of the mix

@@ -5,7 +5,7 @@
 #include "core/system/ModuleLocation.h"
 #include "gui/graphics/AbbreviateText.h"
 #include "sdk/aax/Description.h"
-#include "separation/vocal/ProductDefinition.h"
+#include "separation/plugin/ProductDefinition.h"
 #include "wrappers/aax/AAXPluginAlgo.h"
 #include "wrappers/aax/AAXPluginGUI.h"
 #include "wrappers/aax/AAXPluginParameters.h"

@@ -13,11 +13,4 @@ bool CAAXMIDITarget::SendEvent(const Brisk::Audio::MIDI::IConstMIDIEvent& event)
     return node_.PostPacket(packet) == AAX_Ok;
 }
 
-bool CAAXMIDITarget::SendEvents(
-    const Brisk::Containers::IConstVector<Brisk::Audio::MIDI::IConstMIDIEvent>& events) {
-    for (int32_t i = 0; i < events.GetCount(); ++i)
-        if (!SendEvent(events.GetAt(i))) return false;
-    return true;
-}
-
 } // namespace BriskExt::AAXPlugin

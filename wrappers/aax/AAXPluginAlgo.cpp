@@ -17,7 +17,6 @@ namespace {
 
 // The most that the host processes at once.
 constexpr int32_t MaxBlockSize = 1024;
-constexpr size_t MaxEvents = 2048;
 
 float* const* GetBuffers(AAX_Context context, EContextField field) {
     return static_cast<float* const*>(context[field]);
@@ -51,18 +50,6 @@ void ProcessAlgorithmInstances(const AAX_Context* first, const AAX_Context* last
     }
 }
 
-// The events of one block, which go with it even when it fails.
-class CAAXPluginAlgo::CBlockEvents {
-public:
-    explicit CBlockEvents(CAAXPluginAlgo& algorithm) : algorithm_(algorithm) {}
-    CBlockEvents(const CBlockEvents&) = delete;
-    CBlockEvents& operator=(const CBlockEvents&) = delete;
-    ~CBlockEvents() { algorithm_.midiInput_.clear(); }
-
-private:
-    CAAXPluginAlgo& algorithm_;
-};
-
 CAAXPluginAlgo::CAAXPluginAlgo(Audio::Plugin::CAudioPluginInternalsBase& internals,
                                CAAXPluginParamsAdapter& inputParams,
                                CAAXPluginConstParamsAdapter& outputParams)
@@ -70,7 +57,6 @@ CAAXPluginAlgo::CAAXPluginAlgo(Audio::Plugin::CAudioPluginInternalsBase& interna
     const Audio::DSP::IProcessInfo& process = GetFilter().GetProcessInfo();
     inputStreams_.resize(static_cast<size_t>(process.GetInputs().GetCount()));
     outputStreams_.resize(static_cast<size_t>(process.GetOutputs().GetCount()));
-    midiInput_.reserve(MaxEvents);
 }
 
 void CAAXPluginAlgo::SetHostChannelCounts(int32_t inputs, int32_t outputs) {
@@ -128,16 +114,13 @@ void CAAXPluginAlgo::Process(AAX_Context context) noexcept {
 }
 
 void CAAXPluginAlgo::ProcessBlock(AAX_Context context) {
-    const CBlockEvents blockEvents(*this);
+    const Audio::Plugin::TBlockEvents events(midiInput_);
     ReadMIDIInput(GetNode(context, MIDIInputField));
     internals_.GetBypassManager().SetBypass(inputParams_.GetAt(0).GetValue() > 0.5);
 
     const int32_t frames = GetInteger(context, FramesField);
     CAudioStreams inputs = WrapInputs(context, frames);
     CAudioStreams outputs = WrapOutputs(context, frames);
-    const Containers::TConstVectorAdapter<Audio::MIDI::IConstMIDIEvent,
-                                          const std::vector<Audio::MIDI::CMIDIEvent>>
-        events(midiInput_);
     AAX_IMIDINode* const midiNode = GetNode(context, MIDIOutputField);
     std::optional<CAAXMIDITarget> midiOutput;
     if (midiNode) midiOutput.emplace(*midiNode);
@@ -148,10 +131,10 @@ void CAAXPluginAlgo::ProcessBlock(AAX_Context context) {
     block.inputs = &inputs;
     block.outputs = &outputs;
     block.frames = frames;
-    block.midiEvents = &events;
+    block.midiEvents = &midiInput_.GetEvents();
     block.midiOutput = midiOutput ? &*midiOutput : nullptr;
     block.transport = transport ? &*transport : nullptr;
-    ProcessHostBlock(internals_, block);
+    ProcessHostBlock(internals_, block, Audio::Plugin::AreInputsSilent(inputs));
 
     if (outputs.GetCount() == 0) CopyInputsToOutputs(context, frames);
     PushOutputs(midiNode);
@@ -168,7 +151,7 @@ void CAAXPluginAlgo::ReadMIDIInput(AAX_IMIDINode* node) {
         std::copy_n(packet.data, sizeof packet.data, event.GetData());
         event.SetByteCount(std::min<uint32_t>(packet.length, sizeof packet.data));
         event.SetTime(packet.timestamp);
-        if (midiInput_.size() < midiInput_.capacity()) midiInput_.push_back(event);
+        midiInput_.SendEvent(event);
         controlled |= internals_.HandleMIDIEvent(event, ccMessage_);
     }
     if (controlled) internals_.GetMIDIController().GetLastCCMessage().CopyFrom(ccMessage_, true);
@@ -234,9 +217,7 @@ void CAAXPluginAlgo::PushOutputs(AAX_IMIDINode* midiOutput) {
 }
 
 void CAAXPluginAlgo::UpdateOutputParams() {
-    const Audio::DSP::IConstParamsValues& values = GetFilter().GetHostOutputParamsValues();
-    for (int32_t i = 0; i < outputParams_.GetCount(); ++i)
-        outputParams_.GetAt(i).SetValueFromDSP(values.GetValue(i));
+    outputParams_.SetValuesFromDSP(GetFilter().GetHostOutputParamsValues());
 }
 
 void CAAXPluginAlgo::ReportLatency() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "audio/plugin/HostBlock.h"
+#include "hosting/BufferMIDITarget.h"
 #include "sdk/aax/Interface.h"
 #include "wrappers/aax/AAXPluginParameter.h"
 
@@ -43,7 +44,6 @@ public:
     void UpdateOutputParams();
 
 private:
-    class CBlockEvents;
     using IIOConfiguration = Brisk::Audio::DSP::IIOConfiguration;
     using CStreams = std::vector<Brisk::Audio::DSP::CAudioStream>;
 
@@ -77,7 +77,7 @@ private:
     float sink_ = 0;
     double sampleRate_ = 0;
 
-    std::vector<Brisk::Audio::MIDI::CMIDIEvent> midiInput_;
+    Brisk::Audio::MIDI::CBufferMIDITarget midiInput_{2048};
     // Here, as the audio thread must not make new ones.
     Brisk::Audio::Plugin::CMIDICCMessage ccMessage_;
 

@@ -1,7 +1,7 @@
 #include "wrappers/aax/AAXPluginGUI.h"
 
 #include "audio/plugin/PluginGUI.h"
-#include "separation/vocal/ProductDefinition.h"
+#include "separation/plugin/ProductDefinition.h"
 #include "wrappers/aax/AAXPluginParameters.h"
 
 #include <memory>

@@ -1,8 +1,7 @@
 #include "wrappers/aax/AAXPluginParameters.h"
 
-#include "core/serialization/XmlDataObject.h"
-#include "separation/plugin/PluginCreation.h"
-#include "separation/vocal/ProductDefinition.h"
+#include "audio/plugin/StateDocument.h"
+#include "separation/plugin/ProductDefinition.h"
 
 #include <algorithm>
 #include <cstring>
@@ -15,7 +14,6 @@ using namespace Brisk;
 
 namespace {
 
-constexpr const char* StateName = "Preset";
 constexpr const char* ChunkName = "Plover Audio Plugin State";
 
 // The whole record has room for a text without characters.
@@ -85,11 +83,8 @@ AAX_Result CAAXPluginParameters::Uninitialize() {
 }
 
 bool CAAXPluginParameters::SerializeState(Core::CCharString& text) const {
-    Serialization::CXmlDataObject state(StateName, 0);
-    char* saved = nullptr;
-    if (!internals_.SaveState(state) || !state.SaveToText(saved)) return false;
-    text.Adopt(saved);
-    return true;
+    Audio::Plugin::CStateDocument state;
+    return internals_.SaveState(state) && state.SaveToText(text);
 }
 
 AAX_Result CAAXPluginParameters::GetNumberOfChunks(int32_t& count) const {
@@ -138,7 +133,7 @@ AAX_Result CAAXPluginParameters::SetChunk(uint32_t id, const AAX_CChunk& chunk) 
     const int32_t length = GetTextLength(chunk);
     if (id != stateChunk_ || length < 0) return AAX_Ok;
     return AAX_Guard([&] {
-        Serialization::CXmlDataObject state(StateName, 0);
+        Audio::Plugin::CStateDocument state;
         // Nobody promises the closing NUL.
         if (state.LoadFromText(chunk.data, strnlen(chunk.data, static_cast<size_t>(length) + 1)))
             internals_.LoadState(state);

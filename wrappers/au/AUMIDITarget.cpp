@@ -11,12 +11,6 @@ bool CAUMIDITarget::SendEvent(const IConstMIDIEvent& event) {
     return Send(event, time);
 }
 
-bool CAUMIDITarget::SendEvents(const Brisk::Containers::IConstVector<IConstMIDIEvent>& events) {
-    for (int32_t i = 0; i < events.GetCount(); ++i)
-        if (!SendEvent(events.GetAt(i))) return false;
-    return true;
-}
-
 bool CAUMIDITarget::Send(const IConstMIDIEvent& event, const AudioTimeStamp& time) const {
     if (!host_.midiOutputCallback) return false;
     MIDIPacketList packets;

@@ -7,7 +7,7 @@
 namespace BriskExt::AUPlugin {
 
 // Sends the events of one block to the host. Audio thread.
-class CAUMIDITarget : public virtual Brisk::Audio::MIDI::IMIDITarget {
+class CAUMIDITarget : public Brisk::Audio::MIDI::CMIDITarget {
 public:
     // The time is that of the block.
     CAUMIDITarget(const AUMIDIOutputCallbackStruct& host, const AudioTimeStamp& time)
@@ -15,9 +15,6 @@ public:
 
     // False when the host does not take it.
     bool SendEvent(const Brisk::Audio::MIDI::IConstMIDIEvent& event) override;
-    // Stops at the first event that the host does not take.
-    bool
-    SendEvents(const Brisk::Containers::IConstVector<Brisk::Audio::MIDI::IConstMIDIEvent>& events) override;
 
     // At the start of the block.
     bool SendNow(const Brisk::Audio::MIDI::IConstMIDIEvent& event) const { return Send(event, time_); }

@@ -3,7 +3,7 @@
 #include "audio/plugin/WrapperServices.h"
 #include "core/CharStringTokenizer.h"
 #include "core/system/ModuleLocation.h"
-#include "separation/vocal/ProductDefinition.h"
+#include "separation/plugin/ProductDefinition.h"
 #include "wrappers/au/LayoutElement.h"
 
 #include <algorithm>
@@ -51,7 +51,6 @@ CAUPlug::CAUPlug(AudioUnit instance, CMakeInfo makeInfo)
       outputParams_(instance, internals_.GetHostOutputParamsInfo(),
                     internals_.GetMIDIController().GetOutputCCSettings(), inputParams_.GetCount()),
       isMIDIProcessor_(GetComponentDescription().componentType == MIDIProcessor) {
-    midiInput_.reserve(2048);
     InitElements();
     InitParams();
     InitChannelInfos();
@@ -121,9 +120,7 @@ UInt32 CAUPlug::SupportedNumChannels(const AUChannelInfo** infos) {
 
 void CAUPlug::OnOutputsPublished() {
     ReadTailSize();
-    const Audio::DSP::IConstParamsValues& values = GetFilter().GetHostOutputParamsValues();
-    for (int32_t i = 0; i < outputParams_.GetCount(); ++i)
-        outputParams_.GetAt(i).SetValueFromDSP(values.GetValue(i));
+    outputParams_.SetValuesFromDSP(GetFilter().GetHostOutputParamsValues());
 }
 
 UInt32 CAUPlug::Version() { return GetAUVersion(internals_.GetProductInfo().GetVersion()); }

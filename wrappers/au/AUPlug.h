@@ -2,6 +2,7 @@
 
 #include "audio/plugin/HostBlock.h"
 #include "core/Command.h"
+#include "hosting/BufferMIDITarget.h"
 #include "sdk/au/AUBase.h"
 #include "wrappers/au/AUMIDITarget.h"
 #include "wrappers/au/AUParamAdapter.h"
@@ -68,7 +69,6 @@ public:
     std::unique_ptr<AUElement> CreateElement(AudioUnitScope scope, AudioUnitElement element) override;
 
 private:
-    class CBlockEvents;
     using CStreams = std::vector<Brisk::Audio::DSP::CAudioStream>;
     using IBuses = Brisk::Containers::IConstVector<Brisk::Audio::DSP::IBusInfo>;
     using IIOConfiguration = Brisk::Audio::DSP::IIOConfiguration;
@@ -133,7 +133,7 @@ private:
     std::atomic<int32_t> tailSize_{0};
 
     // What came in for the next block.
-    std::vector<Brisk::Audio::MIDI::CMIDIEvent> midiInput_;
+    Brisk::Audio::MIDI::CBufferMIDITarget midiInput_{2048};
     AUMIDIOutputCallbackStruct midiOutput_{};
     // Here, as the audio thread must not make new ones.
     Brisk::Audio::Plugin::CMIDICCMessage ccMessage_;

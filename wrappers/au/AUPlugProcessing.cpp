@@ -72,18 +72,6 @@ private:
 
 } // namespace
 
-// The events of one block, which go with it even when it fails.
-class CAUPlug::CBlockEvents {
-public:
-    explicit CBlockEvents(CAUPlug& plugin) : plugin_(plugin) {}
-    CBlockEvents(const CBlockEvents&) = delete;
-    CBlockEvents& operator=(const CBlockEvents&) = delete;
-    ~CBlockEvents() { plugin_.midiInput_.clear(); }
-
-private:
-    CAUPlug& plugin_;
-};
-
 OSStatus CAUPlug::Initialize() {
     AUMIDIEffectBase::Initialize();
     const auto isCurrent = [this](const AUChannelInfo& info) {
@@ -269,14 +257,11 @@ void CAUPlug::ProcessBlock(int32_t frames) {
     Audio::DSP::CFilterBypassManager& manager = internals_.GetBypassManager();
     {
         const Audio::Plugin::CHostBlock block(internals_);
-        const CBlockEvents blockEvents(*this);
+        const Audio::Plugin::TBlockEvents events(midiInput_);
         manager.SetBypass(IsBypassParamOn() || ShouldBypassEffect());
 
         Audio::DSP::CAudioStreams in(static_cast<int32_t>(inputStreams_.size()), inputStreams_.data());
         Audio::DSP::CAudioStreams out(static_cast<int32_t>(outputStreams_.size()), outputStreams_.data());
-        const Containers::TConstVectorAdapter<Audio::MIDI::IConstMIDIEvent,
-                                              const std::vector<Audio::MIDI::CMIDIEvent>>
-            events(midiInput_);
         CAUMIDITarget midiOutput(midiOutput_, renderTime_);
         const CAUTransportInfo transport(GetHostCallbackInfo(), renderTime_, GetSampleRate());
 
@@ -284,10 +269,10 @@ void CAUPlug::ProcessBlock(int32_t frames) {
         context.inputs = &in;
         context.outputs = &out;
         context.frames = frames;
-        context.midiEvents = &events;
+        context.midiEvents = &midiInput_.GetEvents();
         context.midiOutput = &midiOutput;
         context.transport = &transport;
-        ProcessHostBlock(internals_, context);
+        ProcessHostBlock(internals_, context, Audio::Plugin::AreInputsSilent(in));
         PublishOutputs(midiOutput);
         ReadTailSize();
     }
@@ -340,7 +325,7 @@ OSStatus CAUPlug::HandleMidiEvent(UInt8 status, UInt8 channel, UInt8 data1, UInt
     data[1] = data1;
     data[2] = data2;
     event.SetTime(startFrame);
-    if (midiInput_.size() < midiInput_.capacity()) midiInput_.push_back(event);
+    midiInput_.SendEvent(event);
     if (internals_.HandleMIDIEvent(event, ccMessage_))
         internals_.GetMIDIController().GetLastCCMessage().CopyFrom(ccMessage_, false);
     return noErr;

@@ -1,14 +1,13 @@
 #include "audio/plugin/PresetsManager.h"
-#include "core/serialization/XmlDataObject.h"
+#include "audio/plugin/StateDocument.h"
 #include "core/system/FilePath.h"
 #include "core/system/ModuleLocation.h"
 #include "platform/macos/CFText.h"
-#include "separation/vocal/ProductDefinition.h"
+#include "separation/plugin/ProductDefinition.h"
 #include "wrappers/au/AUPlug.h"
 
 #include <algorithm>
 #include <cstring>
-#include <memory>
 
 // Properties, the state and presets.
 namespace BriskExt::AUPlugin {
@@ -35,8 +34,6 @@ constexpr CProperty Properties[] = {
     {ReservedProperty, sizeof(UInt32), false},
     {CAUPlug::GUIProperty, sizeof(void*), false},
 };
-
-constexpr const char* StateName = "Preset";
 
 CFStringRef GetStateKey() { return CFSTR("PLV_PluginState"); }
 
@@ -118,12 +115,11 @@ OSStatus CAUPlug::SetProperty(AudioUnitPropertyID id, AudioUnitScope scope, Audi
 OSStatus CAUPlug::SaveState(CFPropertyListRef* state) {
     const OSStatus result = AUMIDIEffectBase::SaveState(state);
     if (result != noErr) return result;
-    Serialization::CXmlDataObject document(StateName, 0);
-    char* text = nullptr;
+    Audio::Plugin::CStateDocument document;
+    Core::CCharString text;
     if (!internals_.SaveState(document) || !document.SaveToText(text)) return noErr;
-    const std::unique_ptr<char[]> owned(text);
-    const TReleased<CFDataRef> data(CFDataCreate(nullptr, reinterpret_cast<const uint8_t*>(text),
-                                                 static_cast<CFIndex>(std::strlen(text)) + 1));
+    const TReleased<CFDataRef> data(
+        CFDataCreate(nullptr, reinterpret_cast<const uint8_t*>(text.GetString()), text.GetLength() + 1));
     // The dictionary is new and ours until we give it away.
     CFDictionarySetValue(static_cast<CFMutableDictionaryRef>(const_cast<void*>(*state)), GetStateKey(),
                          data.get());
@@ -138,7 +134,7 @@ OSStatus CAUPlug::RestoreState(CFPropertyListRef state) {
     const auto data = static_cast<CFDataRef>(value);
     if (CFDataGetLength(data) == 0) return noErr;
     const auto* const text = reinterpret_cast<const char*>(CFDataGetBytePtr(data));
-    Serialization::CXmlDataObject document(StateName, 0);
+    Audio::Plugin::CStateDocument document;
     if (document.LoadFromText(text, strnlen(text, static_cast<size_t>(CFDataGetLength(data)))) &&
         internals_.LoadState(document))
         internals_.GetHistory().StoreState();

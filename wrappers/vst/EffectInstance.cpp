@@ -1,5 +1,4 @@
-#include "separation/plugin/PluginCreation.h"
-#include "separation/vocal/ProductDefinition.h"
+#include "separation/plugin/ProductDefinition.h"
 #include "wrappers/vst/VSTPlug.h"
 
 AudioEffect* createEffectInstance(audioMasterCallback host) {

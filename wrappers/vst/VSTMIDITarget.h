@@ -6,15 +6,12 @@
 namespace BriskExt::VSTPlugin {
 
 // Collects the events that the plug-in sends with one block. Audio thread.
-class CVSTMIDITarget : public virtual Brisk::Audio::MIDI::IMIDITarget {
+class CVSTMIDITarget : public Brisk::Audio::MIDI::CMIDITarget {
 public:
     static constexpr int32_t Capacity = 2048;
 
     // False when there is no more room.
     bool SendEvent(const Brisk::Audio::MIDI::IConstMIDIEvent& event) override;
-    // Stops at the first event that finds no room.
-    bool
-    SendEvents(const Brisk::Containers::IConstVector<Brisk::Audio::MIDI::IConstMIDIEvent>& events) override;
 
     // In the form that the host takes.
     VstEvents* GetEvents() { return events_.Get(); }

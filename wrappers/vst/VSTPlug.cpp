@@ -49,7 +49,6 @@ CVSTPlug::CVSTPlug(audioMasterCallback host, const CAudioPluginCreationInfo& inf
                    internals_.GetMIDIController().GetInputCCSettings(), 0),
       outputParams_(*this, internals_.GetHostOutputParamsInfo(),
                     internals_.GetMIDIController().GetOutputCCSettings(), inputParams_.GetCount()) {
-    midiInput_.reserve(CVSTMIDITarget::Capacity);
     programsAreChunks();
 
     const Audio::DSP::IProcessInfo& process = GetFilter().GetProcessInfo();
@@ -83,9 +82,7 @@ void CVSTPlug::OnDisplayTimer() {
 
 void CVSTPlug::OnOutputsPublished() {
     ReadTailSize();
-    const Audio::DSP::IConstParamsValues& values = GetFilter().GetHostOutputParamsValues();
-    for (int32_t i = 0; i < outputParams_.GetCount(); ++i)
-        outputParams_.GetAt(i).SetValueFromDSP(values.GetValue(i));
+    outputParams_.SetValuesFromDSP(GetFilter().GetHostOutputParamsValues());
 }
 
 } // namespace BriskExt::VSTPlugin

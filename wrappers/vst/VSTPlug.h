@@ -3,6 +3,7 @@
 #include "audio/plugin/HostBlock.h"
 #include "core/CharString.h"
 #include "core/Command.h"
+#include "hosting/BufferMIDITarget.h"
 #include "sdk/vst2/AudioEffect.h"
 #include "wrappers/vst/VSTMIDITarget.h"
 #include "wrappers/vst/VSTParamsAdapter.h"
@@ -76,7 +77,6 @@ protected:
     virtual int32_t GetExtraLatency() const { return 0; }
 
 private:
-    class CBlockEvents;
     using IIOConfiguration = Brisk::Audio::DSP::IIOConfiguration;
 
     // The channels that the host uses on one side, and what it calls them.
@@ -124,7 +124,7 @@ private:
     bool hostSendsTime_ = false;
 
     // What came in for the next block.
-    std::vector<Brisk::Audio::MIDI::CMIDIEvent> midiInput_;
+    Brisk::Audio::MIDI::CBufferMIDITarget midiInput_{CVSTMIDITarget::Capacity};
     CVSTMIDITarget midiOutput_;
     // Here, as the audio thread must not make new ones.
     Brisk::Audio::Plugin::CMIDICCMessage ccMessage_;

@@ -1,6 +1,6 @@
 #include "audio/plugin/HostBlock.h"
+#include "audio/plugin/StateDocument.h"
 #include "core/CharStringTokenizer.h"
-#include "core/serialization/XmlDataObject.h"
 #include "wrappers/vst/VSTPlug.h"
 #include "wrappers/vst/VSTPlugEditor.h"
 
@@ -19,8 +19,6 @@ namespace {
 constexpr size_t ParamTextSize = 24;
 constexpr size_t EffectNameSize = 32;
 constexpr size_t ProductTextSize = 64;
-
-constexpr const char* StateName = "Preset";
 
 // Cuts what does not fit. Always true, as the host takes it for "there is a text".
 bool CopyText(char* target, size_t size, const char* text) {
@@ -92,16 +90,15 @@ bool CVSTPlug::getProgramNameIndexed(int32_t, int32_t, char* text) {
 
 int32_t CVSTPlug::getChunk(void** data, bool) {
     chunk_.Clear();
-    Serialization::CXmlDataObject state(StateName, 0);
-    char* text = nullptr;
-    if (SerializeState(state) && state.SaveToText(text)) chunk_.Adopt(text);
+    Audio::Plugin::CStateDocument state;
+    if (SerializeState(state)) state.SaveToText(chunk_);
     *data = const_cast<char*>(chunk_.GetString());
     return chunk_.GetLength() + 1;
 }
 
 int32_t CVSTPlug::setChunk(const void* data, int32_t byteSize, bool) {
     if (!data || byteSize <= 0) return 0;
-    Serialization::CXmlDataObject state(StateName, 0);
+    Audio::Plugin::CStateDocument state;
     const size_t length = static_cast<size_t>(byteSize) - 1;
     return state.LoadFromText(static_cast<const char*>(data), length) && DeserializeState(state);
 }

@@ -26,21 +26,6 @@ Audio::DSP::CAudioStreams WrapBuffers(std::vector<CAudioStream>& streams, int32_
 
 } // namespace
 
-// The events of one block, which go with it even when it fails.
-class CVSTPlug::CBlockEvents {
-public:
-    explicit CBlockEvents(CVSTPlug& plugin) : plugin_(plugin) {}
-    CBlockEvents(const CBlockEvents&) = delete;
-    CBlockEvents& operator=(const CBlockEvents&) = delete;
-    ~CBlockEvents() {
-        plugin_.midiInput_.clear();
-        plugin_.midiOutput_.Clear();
-    }
-
-private:
-    CVSTPlug& plugin_;
-};
-
 void CVSTPlug::open() { hostSendsTime_ = canHostDo("sendVstTimeInfo") == 1; }
 
 void CVSTPlug::suspend() {
@@ -82,7 +67,8 @@ int32_t CVSTPlug::FindIOConfiguration(int32_t inputs, int32_t outputs) const {
 
 void CVSTPlug::processReplacing(float** inputs, float** outputs, int32_t frames) {
     const CHostBlock block(internals_);
-    const CBlockEvents events(*this);
+    const Audio::Plugin::TBlockEvents input(midiInput_);
+    const Audio::Plugin::TBlockEvents output(midiOutput_);
     ProcessBlock(inputs, outputs, frames);
 
     const int32_t latency = internals_.GetBypassManager().GetLatency() + GetExtraLatency();
@@ -99,19 +85,16 @@ void CVSTPlug::ProcessBlock(float** inputs, float** outputs, int32_t frames) {
         WrapBuffers(inputStreams_, configuration.GetInputs().GetCount(), inputs, frames);
     Audio::DSP::CAudioStreams out =
         WrapBuffers(outputStreams_, configuration.GetOutputs().GetCount(), outputs, frames);
-    const Containers::TConstVectorAdapter<Audio::MIDI::IConstMIDIEvent,
-                                          const std::vector<Audio::MIDI::CMIDIEvent>>
-        events(midiInput_);
     const CVSTTransportInfo transport(*this);
 
     Audio::DSP::CProcessContext context;
     context.inputs = &in;
     context.outputs = &out;
     context.frames = frames;
-    context.midiEvents = &events;
+    context.midiEvents = &midiInput_.GetEvents();
     context.midiOutput = &midiOutput_;
     if (hostSendsTime_) context.transport = &transport;
-    ProcessHostBlock(internals_, context);
+    ProcessHostBlock(internals_, context, Audio::Plugin::AreInputsSilent(in));
 
     SendMIDI();
     PublishOutputs();
@@ -164,7 +147,7 @@ int32_t CVSTPlug::processEvents(const VstEvents* events) {
         Audio::MIDI::CMIDIEvent event;
         std::copy_n(midi->midiData, sizeof midi->midiData, event.GetData());
         event.SetTime(midi->deltaFrames);
-        if (midiInput_.size() < midiInput_.capacity()) midiInput_.push_back(event);
+        midiInput_.SendEvent(event);
         controlled |= internals_.HandleMIDIEvent(event, ccMessage_);
     }
     if (controlled) internals_.GetMIDIController().GetLastCCMessage().CopyFrom(ccMessage_, true);

@@ -3,7 +3,7 @@
 #include "audio/AudioStream.h"
 #include "audio/plugin/AudioPluginDefaultSettings.h"
 #include "audio/plugin/AudioPluginFilePaths.h"
-#include "audio/plugin/AudioPluginInternals.h"
+#include "audio/plugin/HostBlock.h"
 #include "tests/core/system/Fakes.h"
 
 #include <atomic>
@@ -63,9 +63,8 @@ public:
 
     // One render call over stereo samples in place.
     void Render(float* left, float* right, int32_t frames) {
-        plugin.BeginBlock();
+        const CHostBlock block(plugin);
         Process(left, right, frames);
-        plugin.FinishBlock();
     }
 
     // The part between BeginBlock and FinishBlock.
@@ -77,13 +76,7 @@ public:
         context.inputs = context.outputs = &channels_;
         context.frames = frames;
         context.transport = transport;
-        DSP::CFilterPropertiesVariations* const variations = plugin.GetBlockVariations(frames);
-        context.variations = variations;
-        plugin.LockProcessing();
-        plugin.GetBypassManager().Process(context);
-        plugin.UnlockProcessing();
-        plugin.EndBlock(frames);
-        if (variations) variations->Commit();
+        ProcessHostBlock(plugin, context, false);
         PublishOutputs();
     }
 
@@ -117,12 +110,7 @@ private:
     }
 
     void PublishOutputs() {
-        DSP::IOutputDataSync& sync = plugin.GetOutputDataSync();
-        if (!sync.IsDue()) return plugin.RetryOutputObjects();
-        sync.Reset();
-        plugin.LockProcessing();
-        plugin.GetFilter()->UpdateOutputs();
-        plugin.UnlockProcessing();
+        if (!UpdateDueOutputs(plugin)) return;
         MIDI::CMIDIEvent event;
         for (int32_t i = 0; i < outputParams.GetCount(); ++i) {
             if (!plugin.GetOutputCCEvent(i, event)) continue;

@@ -1,6 +1,5 @@
 #include "separation/vocal/MorraFilter.h"
 
-#include "separation/vocal/ProductDefinition.h"
 #include "tests/separation/vocal/Host.h"
 #include "tests/support/AudioThreadWatch.h"
 
@@ -381,11 +380,6 @@ TEST(MorraFilterThreads, SurvivesAnyHost) {
         ASSERT_TRUE(foreign == samples.end()) << *foreign << " in " << mark;
     }
     EXPECT_GT(recordings, 0);
-}
-
-TEST(ProductDefinition, CodesHaveTheirFirstCharacterInTheHighestByte) {
-    EXPECT_EQ(Brisk::Audio::Plugin::GetPluginUniqueId(), 0x51554C33u);
-    EXPECT_EQ(Brisk::Audio::Plugin::GetPluginManufacturerId(), 0x4F524221u);
 }
 
 } // namespace

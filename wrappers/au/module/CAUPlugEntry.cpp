@@ -1,7 +1,6 @@
 #include "platform/macos/gui/core/ObjectiveC.h"
 #include "sdk/au/ComponentEntryPoint.h"
-#include "separation/plugin/PluginCreation.h"
-#include "separation/vocal/ProductDefinition.h"
+#include "separation/plugin/ProductDefinition.h"
 #include "wrappers/au/AUPlug.h"
 
 #include <algorithm>

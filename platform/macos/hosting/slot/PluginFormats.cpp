@@ -32,14 +32,18 @@ std::vector<CPluginFormat::CChoice> ListUnits(const std::string& path) {
 } // namespace
 
 std::vector<const CPluginFormat*> GetPluginFormats() {
-    static const CPluginFormat audioUnits = {"AU",
-                                             "Audio Unit",
-                                             "Audio Unit plug-in",
-                                             "component",
-                                             CAUPluginAdapter::GetDefaultFolder(),
-                                             false,
-                                             CAUPluginPropertyValue::ClassId,
-                                             ListUnits};
+    static const CPluginFormat audioUnits = [] {
+        CPluginFormat result{};
+        result.name = "AU";
+        result.fileType = "Audio Unit";
+        result.pluginType = "Audio Unit plug-in";
+        result.fileExtension = "component";
+        result.defaultFolder = CAUPluginAdapter::GetDefaultFolder();
+        result.hasUserFolder = false;
+        result.valueClassId = CAUPluginPropertyValue::ClassId;
+        result.list = ListUnits;
+        return result;
+    }();
     return {&GetVSTFormat(), &audioUnits};
 }
 

@@ -4,21 +4,17 @@
 
 #include <cstdint>
 
-namespace Morra {
-
-constexpr const char* ProductVersion = "3.0.1";
-constexpr const char* ProductCopyright = "Copyright Stellwerk. All rights reserved.";
-
-} // namespace Morra
-
 // What the format wrappers ask of the product that they are linked with, so that they contain nothing of it
 // themselves. None of these fails. Infos live as long as the module.
 namespace Brisk::Audio::Plugin {
 
 // Before each instance.
 bool CanCreatePlugin();
-// A new object, which the caller owns.
+// New objects, which the caller owns. The editor knows the product's own actions.
 DSP::IFilter* CreatePluginFilter();
+IPluginGUI* CreatePluginGUI();
+// All that makes one instance: both of them, and what the functions below say.
+CAudioPluginCreationInfo GetPluginCreationInfo();
 
 const DSP::IConstFilterProductInfo& GetPluginPackageInfo();
 const IPackageInfo& GetPluginFormatPackageInfo();

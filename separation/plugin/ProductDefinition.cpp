@@ -1,6 +1,10 @@
-#include "separation/vocal/ProductDefinition.h"
+#include "separation/plugin/ProductDefinition.h"
 
+#include "plugin-gui/CustomPluginGUI.h"
+#include "separation/action/SeparateAction.h"
 #include "separation/vocal/MorraFilter.h"
+
+#include <memory>
 
 namespace Brisk::Audio::Plugin {
 
@@ -21,6 +25,24 @@ constexpr uint32_t GetFourCharacterCode(const char (&text)[5]) {
 bool CanCreatePlugin() { return true; }
 
 DSP::IFilter* CreatePluginFilter() { return new Morra::CMorraFilter; }
+
+IPluginGUI* CreatePluginGUI() {
+    std::unique_ptr<ICustomPluginGUI> gui(CreateAudioPluginSkinGUI());
+    Morra::RegisterSeparateAction(*gui);
+    return gui.release();
+}
+
+CAudioPluginCreationInfo GetPluginCreationInfo() {
+    CAudioPluginCreationInfo info;
+    info.defaultOutputRefreshRate = GetDefaultOutputRefreshRate();
+    info.productInfo = &GetPluginPackageInfo();
+    info.packageInfo = &GetPluginFormatPackageInfo();
+    info.options = GetPluginOptions();
+    std::unique_ptr<DSP::IFilter> filter(CreatePluginFilter());
+    info.gui = CreatePluginGUI();
+    info.filter = filter.release();
+    return info;
+}
 
 const DSP::IConstFilterProductInfo& GetPluginPackageInfo() {
     static const DSP::CFilterProductInfo info(Company, ProductName, Morra::ProductVersion,
