@@ -15,6 +15,7 @@ namespace Brisk::GUI::Widgets {
 class CTextEditBoxBase : public CWidget {
 public:
     using CTextValue = DataModel::TICaptureValue<const char*>;
+    using CText = Core::TIConstValue<const char*>;
 
     // The value is not owned and outlives the field.
     explicit CTextEditBoxBase(CTextValue& value);
@@ -27,8 +28,9 @@ public:
     // Sets the value at every change, which is the default; otherwise when editing ends.
     void SetLiveUpdate(bool live);
     void SelectAll();
-    // Can be read only while it is typed, from the start each time. Otherwise dots stand for any value.
-    void SetSecret(bool secret);
+    // What is typed can be read only until it is complete, and each time is typed from the start. Then dots
+    // tell that there is a text, which outlives the field: the value itself may be kept from it.
+    void SetSecret(const CText& text);
     // Whether letters become capital, or small, while they are typed. Small ones win.
     void SetUppercase(bool uppercase);
     void SetLowercase(bool lowercase);
@@ -54,9 +56,11 @@ public:
 namespace Brisk::GUI::Private {
 
 // What a field shows while nobody types; its length tells nothing about a secret. Never null.
-inline const char* GetShownText(const char* value, bool isSecret) {
-    if (!value || !*value) return "";
-    return isSecret ? "\u2022\u2022\u2022\u2022\u2022\u2022\u2022\u2022" : value;
+inline const char* GetShownText(const Core::TIConstValue<const char*>& value,
+                                const Core::TIConstValue<const char*>* secret) {
+    const char* const text = (secret ? *secret : value).GetValue();
+    if (!text || !*text) return "";
+    return secret ? "\u2022\u2022\u2022\u2022\u2022\u2022\u2022\u2022" : text;
 }
 
 } // namespace Brisk::GUI::Private

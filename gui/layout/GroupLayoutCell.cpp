@@ -36,13 +36,17 @@ bool CBaseGroupLayoutCell::Resize(ILayoutCell& cell, Core::C2DSize size) {
     return true;
 }
 
-bool CBaseGroupLayoutCell::ApplyFractions(const CCellList::CEntry& child, Core::C2DSize room) {
+bool CBaseGroupLayoutCell::PrepareSize(const CCellList::CEntry& child, Core::C2DSize room) {
+    const Core::C2DSize before = child.cell->GetSize();
+    // Room is shared out from the natural sizes, however often the group is laid out.
+    if (child.options.GetFlex() != 0) child.cell->UpdateSize();
     Core::C2DSize size = child.cell->GetSize();
     const float width = child.options.GetWidthFraction();
     const float height = child.options.GetHeightFraction();
     if (width >= 0) size.width = GetFraction(room.width, width);
     if (height >= 0) size.height = GetFraction(room.height, height);
-    return Resize(*child.cell, size);
+    Resize(*child.cell, size);
+    return size != before;
 }
 
 Core::C2DSize CBaseGroupLayoutCell::GetInnerSize() const {
@@ -257,10 +261,7 @@ float CGroupLayoutCell::ResizeByFractions() {
         if (!child.cell->GetDisplay()) continue;
         const float flex = child.options.GetFlex();
         flexSum = type_ == ELayoutType::Stack ? std::max(flexSum, flex) : flexSum + flex;
-        const Core::C2DSize before = child.cell->GetSize();
-        // Room is shared out from the natural sizes, however often the group is laid out.
-        if (flex != 0) child.cell->UpdateSize();
-        resized |= ApplyFractions(child, inner) || child.cell->GetSize() != before;
+        resized |= PrepareSize(child, inner);
     }
     if (resized) ComputeContentSize(false);
     return flexSum;

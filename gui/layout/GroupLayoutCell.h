@@ -50,7 +50,8 @@ protected:
     static Core::C2DSize GetContentSize(const CCellList::CEntry& child, bool recurse);
     // Both return whether the child got another size.
     static bool Resize(ILayoutCell& child, Core::C2DSize size);
-    static bool ApplyFractions(const CCellList::CEntry& child, Core::C2DSize room);
+    // To what it has before free room is shared out.
+    static bool PrepareSize(const CCellList::CEntry& child, Core::C2DSize room);
     // What the cell needs around its content.
     virtual Core::C2DSize GetFrameSize() const { return {}; }
     Core::C2DSize GetInnerSize() const;

@@ -218,7 +218,7 @@ bool CTableLayoutCell::ResizeByFractions() {
             resized = true;
         }
         rows_[i]->ForEachCell([&](const CCellList::CEntry& cell, size_t) {
-            resized |= ApplyFractions(cell, {inner.width, rowHeights_[i]});
+            resized |= PrepareSize(cell, {inner.width, rowHeights_[i]});
         });
     }
     return resized;

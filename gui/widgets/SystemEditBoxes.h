@@ -23,4 +23,17 @@ using CGUISysParamTextEditBox = TSysEditBox<Controls::CParamTextControl, Objects
 // A string changes with every key.
 using CGUISysStringEditBox = TSysEditBox<Controls::CStringControl, Objects::ICaptureString, true>;
 
+// For a text that can't be read once it is typed.
+class CGUISysSecretEditBox : private Core::TRefHolder<Controls::CStringViewer>, public CGUISysStringEditBox {
+public:
+    explicit CGUISysSecretEditBox(Objects::ICaptureString& string)
+        : Core::TRefHolder<Controls::CStringViewer>(string), CGUISysStringEditBox(string) {
+        SetSecret(GetKept());
+    }
+
+    using CGUISysStringEditBox::GetHeld;
+    // Tells whether there is a text.
+    Controls::CStringViewer& GetKept() { return Core::TRefHolder<Controls::CStringViewer>::GetHeld(); }
+};
+
 } // namespace Brisk::DataModel::GUIWidgets

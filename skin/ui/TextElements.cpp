@@ -102,7 +102,14 @@ bool BeginTextField(CSkinUIElementsHandler& ui, const Attributes& attributes) {
 }
 
 bool BeginTextEditBox(CSkinUIElementsHandler& ui, const Attributes& attributes) {
-    auto* const box = new CGUISysStringEditBox(ui.GetModel().GetFallbackString());
+    CGUISysStringEditBox* box = nullptr;
+    if (AttributeEquals(attributes, "secret", "true")) {
+        auto* const secretBox = new CGUISysSecretEditBox(ui.GetModel().GetFallbackString());
+        ui.BindConstString(secretBox->GetKept(), attributes);
+        box = secretBox;
+    } else {
+        box = new CGUISysStringEditBox(ui.GetModel().GetFallbackString());
+    }
     ui.BindString(box->GetHeld(), attributes);
     ui.GetSkinUI().AddCapture(box->GetHeld());
     return ui.ReadTextEditBoxAttributes(box, attributes);

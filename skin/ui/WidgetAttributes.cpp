@@ -95,7 +95,6 @@ bool CSkinUIElementsHandler::ReadTextEditBoxAttributes(GUI::Widgets::CTextEditBo
         box->SetEditBackgroundColor(ReadColor(attributes, "background_edit_color", {}));
     box->SetBordered(!AttributeEquals(attributes, "show_edges", "false"));
     box->SetFont(*GetElementState().font);
-    box->SetSecret(AttributeEquals(attributes, "secret", "true"));
     box->SetLiveUpdate(AttributeEquals(attributes, "change_on_type", "true"));
     const bool ok = ApplyWidgetAttributes(*box, attributes);
     const Core::C2DSize size(GetIntAttribute(attributes, "width", 100),

@@ -50,6 +50,19 @@ TEST_F(SecretTest, IsTypedAndNeverShownAgain) {
     }
 }
 
+TEST_F(SecretTest, IsKnownToBeThere) {
+    ASSERT_TRUE(LoadWithKey("<STRING id='none'/><TEXT_EDIT_BOX string_id='global.APIKey' secret='true'/>"
+                            "<TEXT_EDIT_BOX string_id='none' secret='true'/>"));
+    gui.Run();
+    const auto hasDots = [&](int top) {
+        for (int i = 0; i < 30 * 12; ++i)
+            if (gui.GetPixel(*window, {4 + i % 30, top + 4 + i / 30}).red < 0x80) return true;
+        return false;
+    };
+    EXPECT_TRUE(hasDots(0));
+    EXPECT_FALSE(hasDots(20));
+}
+
 TEST_F(SecretTest, StaysOutOfWhateverASkinMakes) {
     System::IClipboard& clipboard = *System::CClipboard::GetSystemClipboard();
     clipboard.Clear();

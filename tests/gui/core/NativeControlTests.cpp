@@ -195,7 +195,7 @@ TEST_F(TextBox, TakesWhatWasDeleted) {
 
 TEST_F(TextBox, ShowsASecretOnlyWhileItIsTyped) {
     box->SetLiveUpdate(false);
-    box->SetSecret(true);
+    box->SetSecret(value);
     const std::string dots = Look();
     value.SetValue("iiiiiiiiiiiiiiiii");
     EXPECT_EQ(Look(), dots) << "any value looks the same";

@@ -21,8 +21,13 @@ using testing::Pointwise;
 class CView : public OpenGL::COpenGLWidget {
 public:
     std::vector<float> viewpoint = std::vector<float>(16);
+    int shapes = 0;
 
 private:
+    void Reshape() override {
+        ++shapes;
+        COpenGLWidget::Reshape();
+    }
     void DrawScene() override { glGetFloatv(GL_MODELVIEW_MATRIX, viewpoint.data()); }
 };
 
@@ -68,6 +73,14 @@ TEST_F(OpenGLWidget, DrawsTheSceneFromItsViewpoint) {
     EXPECT_FLOAT_EQ(view_->GetRotationZ(), 90);
     const float expected[] = {0, -1, 0, 0, 3, 0, 0, 0, 0, 0, 1, 0, 0.5f, 0, -2, 1};
     EXPECT_THAT(view_->viewpoint, Pointwise(FloatNear(1e-6f), expected));
+}
+
+TEST_F(OpenGLWidget, TakesEachNewSizeOnce) {
+    const int before = view_->shapes;
+    view_->SetPosition({5, 5});
+    EXPECT_EQ(view_->shapes, before);
+    view_->SetSize({100, 100});
+    EXPECT_EQ(view_->shapes, before + 1);
 }
 
 TEST_F(OpenGLWidget, MayBeMadeCurrentBeforeItIsDrawn) {

@@ -332,7 +332,6 @@ void CNativeWidget::StartTracking() {
     Send(GetNotificationCenter(), "addObserver:selector:name:object:", frameObserver_->Get(),
          CActionTarget::GetSelector(), GetSystemText("NSViewFrameDidChangeNotification"), view);
     Send(view, "setPostsFrameChangedNotifications:", true);
-    if (!GetWidget()) return;
     mouseObserver_.emplace([this](id event) { OnTracking(event); });
     UpdateTrackingArea();
 }
@@ -561,11 +560,11 @@ void CNativeWidget::OnMouseMoved(CNativeMessage& message) {
         lastUnderMouse = weak_from_this();
         if (last) last->OnMouseLeft();
     }
+    const ICursor* const cursor = owner_->GetCursor();
+    SetNativeCursor(cursor ? cursor->GetNativeHandle() : nullptr);
     CWidget* widget = GetWidget();
     if (!widget) return;
 
-    const ICursor* const cursor = widget->GetCursor();
-    SetNativeCursor(cursor ? cursor->GetNativeHandle() : nullptr);
     const COSXMouseEvent event(message, buttons_);
     if (!widget->IsPointInside(event.GetPosition())) return OnMouseLeft();
     if (!std::exchange(widget->mouseOver_, true)) {

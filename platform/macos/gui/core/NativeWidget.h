@@ -75,7 +75,7 @@ protected:
     // The view ends, for the widget at least.
     virtual void OnUnlink() {}
 
-    void SetHasFocus(bool focus);
+    virtual void SetHasFocus(bool focus);
 
 private:
     // The methods of the view's class.

@@ -2,7 +2,6 @@
 
 #include "core/LateDestruction.h"
 #include "core/Lock.h"
-#include "core/system/ModuleLocation.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -13,21 +12,27 @@
 namespace Brisk::GUI::Private {
 namespace {
 
-// Needs no destructor: what dies last in a module may still look for its variables.
-struct CPrefix {
-    char text[50];
+// This load of the module. Needs no destructor: what dies last may still look for its variables.
+struct CLoad {
+    char prefix[50];
+    int number;
 };
 
-// A module that is loaded where another one was finds that one's classes still there. The first class of a
-// module marks its prefix as taken.
-CPrefix MakePrefix() {
-    const void* const address = System::CModuleLocation(nullptr).GetBaseAddress();
-    CPrefix prefix;
-    std::snprintf(prefix.text, sizeof prefix.text, "%p_", address);
-    for (int load = 2; GetClassByName(prefix.text); ++load)
-        std::snprintf(prefix.text, sizeof prefix.text, "%p_%d_", address, load);
-    objc_registerClassPair(AllocateClass(prefix.text, nullptr));
-    return prefix;
+// The place of a function is also another one in another version of the module. The first class counts the
+// loads there.
+CLoad CountLoad() {
+    CLoad load;
+    std::snprintf(load.prefix, sizeof load.prefix, "%p_", reinterpret_cast<const void*>(&CountLoad));
+    Class counter = GetClassByName(load.prefix);
+    if (!counter) objc_registerClassPair(counter = AllocateClass(load.prefix, nullptr));
+    load.number = class_getVersion(counter) + 1;
+    class_setVersion(counter, load.number);
+    return load;
+}
+
+const CLoad& GetLoad() {
+    static const CLoad load = CountLoad();
+    return load;
 }
 
 // A method of the system that has no effect on any object.
@@ -51,19 +56,24 @@ void CutOff(Class aClass) {
     }
 }
 
-void** FindPointer(id object, const char* name) {
+// An object may outlive the module that gave it the value, and then find its class in use again.
+struct CVariable {
+    void* value;
+    int load;
+};
+
+CVariable* FindVariable(id object, const char* name) {
     const Ivar variable =
         object ? class_getInstanceVariable(object_getClass(object), MakeUniqueClassName(name).c_str())
                : nullptr;
     if (!variable) return nullptr;
-    return reinterpret_cast<void**>(reinterpret_cast<char*>(object) + ivar_getOffset(variable));
+    return reinterpret_cast<CVariable*>(reinterpret_cast<char*>(object) + ivar_getOffset(variable));
 }
 
 } // namespace
 
 std::string MakeUniqueClassName(const char* baseName) {
-    static const CPrefix prefix = MakePrefix();
-    return baseName ? std::string(prefix.text) + baseName : std::string();
+    return baseName ? std::string(GetLoad().prefix) + baseName : std::string();
 }
 
 Class AllocateClass(const char* className, const char* superclassName) {
@@ -83,17 +93,23 @@ id CastToClass(id object, const char* className) {
     return Send<bool>(object, "isKindOfClass:", objc_getClass(className)) ? object : nullptr;
 }
 
+void AddMethod(Class aClass, SEL selector, IMP implementation, const char* types) {
+    // To replace one that a superclass has would change the superclass.
+    if (!class_addMethod(aClass, selector, implementation, types))
+        class_replaceMethod(aClass, selector, implementation, types);
+}
+
 void AddPointer(Class aClass, const char* name) {
-    class_addIvar(aClass, MakeUniqueClassName(name).c_str(), sizeof(void*), 3, "^v");
+    class_addIvar(aClass, MakeUniqueClassName(name).c_str(), sizeof(CVariable), 3, "{?=^vi}");
 }
 
 void SetPointer(id object, const char* name, void* value) {
-    if (void** const variable = FindPointer(object, name)) *variable = value;
+    if (CVariable* const variable = FindVariable(object, name)) *variable = {value, GetLoad().number};
 }
 
 void* GetPointer(id object, const char* name) {
-    void** const variable = FindPointer(object, name);
-    return variable ? *variable : nullptr;
+    const CVariable* const variable = FindVariable(object, name);
+    return variable && variable->load == GetLoad().number ? variable->value : nullptr;
 }
 
 CRuntimeClassRegistry& CRuntimeClassRegistry::Instance() {
@@ -101,12 +117,17 @@ CRuntimeClassRegistry& CRuntimeClassRegistry::Instance() {
     return registry;
 }
 
-bool CRuntimeClassRegistry::Register(Class aClass) {
-    if (!aClass) return false;
-    objc_registerClassPair(aClass);
+Class CRuntimeClassRegistry::GetOrCreate(const std::string& name, const char* superclassName,
+                                         const std::function<void(Class)>& build) {
     const Core::CAutoLock lock(lock_);
-    if (std::find(classes_.begin(), classes_.end(), aClass) == classes_.end()) classes_.push_back(aClass);
-    return true;
+    const Class existing = GetClassByName(name.c_str());
+    if (existing && std::find(classes_.begin(), classes_.end(), existing) != classes_.end()) return existing;
+    const Class built = existing ? existing : AllocateClass(name.c_str(), superclassName);
+    if (!built) return nullptr;
+    build(built);
+    if (!existing) objc_registerClassPair(built);
+    classes_.push_back(built);
+    return built;
 }
 
 void CRuntimeClassRegistry::DisposeAll() {
@@ -114,15 +135,6 @@ void CRuntimeClassRegistry::DisposeAll() {
     for (const Class aClass : classes_)
         CutOff(aClass);
     classes_.clear();
-}
-
-Class GetOrCreateClass(const std::string& name, const char* superclassName,
-                       const std::function<void(Class)>& build) {
-    if (const Class existing = GetClassByName(name.c_str())) return existing;
-    const Class created = AllocateClass(name.c_str(), superclassName);
-    if (created) build(created);
-    RegisterClass(created);
-    return created;
 }
 
 namespace {

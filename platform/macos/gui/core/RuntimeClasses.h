@@ -8,7 +8,8 @@
 #include <vector>
 
 // Classes of the system's object runtime that are made while the program runs. Their names start with the
-// place where this module was loaded, so that several modules of the framework can live in one host.
+// place where this module was loaded, so that several modules of the framework can live in one host. The
+// runtime keeps them for ever: a module that is loaded where it was before takes them over.
 namespace Brisk::GUI::Private {
 
 // Empty for a null name.
@@ -41,12 +42,13 @@ constexpr const char* TypeCode<NSPoint> = "{_NSPoint=dd}";
 template <>
 constexpr const char* TypeCode<NSRect> = "{_NSRect={_NSPoint=dd}{_NSSize=dd}}";
 
-// A selector that the class already has of its own keeps its first implementation.
+// In place of one that the class already has of its own.
+void AddMethod(Class aClass, SEL selector, IMP implementation, const char* types);
 template <class R, class... A>
 void AddMethod(Class aClass, const char* selector, R (*implementation)(id, SEL, A...)) {
     const std::string types = (std::string(TypeCode<R>) + "@:" + ... + TypeCode<A>);
-    class_addMethod(aClass, sel_registerName(selector),
-                    reinterpret_cast<IMP>(reinterpret_cast<Function>(implementation)), types.c_str());
+    AddMethod(aClass, sel_registerName(selector),
+              reinterpret_cast<IMP>(reinterpret_cast<Function>(implementation)), types.c_str());
 }
 
 // Instance variables hold one pointer each. Every module sees only its own: the object behind the pointer of
@@ -56,16 +58,17 @@ void SetPointer(id object, const char* name, void* value);
 // Null when the object has no such variable.
 void* GetPointer(id object, const char* name);
 
-// The classes of this module. GUI thread.
+// The classes of this module. Any thread.
 class CRuntimeClassRegistry {
 public:
     static CRuntimeClassRegistry& Instance();
     ~CRuntimeClassRegistry() { DisposeAll(); }
 
-    // Makes the class usable; false for null.
-    bool Register(Class aClass);
-    // The runtime keeps registered classes for ever, so they are cut off from the code of this module:
-    // objects that still live behave as their superclass.
+    // The module's class of that name; at the first call it is made, or taken over, and `build` gives it its
+    // methods.
+    Class GetOrCreate(const std::string& name, const char* superclassName,
+                      const std::function<void(Class)>& build);
+    // Cuts the classes off from the code of this module: objects that still live behave as their superclass.
     void DisposeAll();
 
 private:
@@ -73,11 +76,10 @@ private:
     std::vector<Class> classes_;
 };
 
-inline bool RegisterClass(Class aClass) { return CRuntimeClassRegistry::Instance().Register(aClass); }
-
-// The module's class of that name; at the first call it is made and `build` gives it its methods.
-Class GetOrCreateClass(const std::string& name, const char* superclassName,
-                       const std::function<void(Class)>& build);
+inline Class GetOrCreateClass(const std::string& name, const char* superclassName,
+                              const std::function<void(Class)>& build) {
+    return CRuntimeClassRegistry::Instance().GetOrCreate(name, superclassName, build);
+}
 
 // An object that runs a function whenever it gets "onAction:", as the target of a control, a timer or a
 // notification, or hears of the mouse, as the owner of a tracked area. The system may keep it longer than its

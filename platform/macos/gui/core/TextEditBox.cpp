@@ -28,9 +28,9 @@ public:
     void ShowValue() {
         const id field = GetView();
         // What is typed into a secret field stays until that is over.
-        if (!field || (isSecret && Send<id>(field, "currentEditor"))) return;
+        if (!field || (secret && Send<id>(field, "currentEditor"))) return;
         if (std::exchange(isUpdating_, true)) return;
-        const char* const text = GetShownText(value.GetValue(), isSecret);
+        const char* const text = GetShownText(value, secret);
         if (GetFieldText() != text) {
             ReplaceText(text);
             // Nothing of the user's is left to be stored.
@@ -44,7 +44,7 @@ public:
     mutable Core::CEventProvider confirmEvent;
     bool isLive = true;
     bool isBordered = true;
-    bool isSecret = false;
+    const CTextEditBoxBase::CText* secret = nullptr;
     Graphics::CRGBColor textColor = GUIUtils::GetSystemColor(0);
     Graphics::CRGBColor backgroundColor = GUIUtils::GetSystemColor(1);
     CControlFont font;
@@ -89,7 +89,8 @@ private:
         CallSuper(&OnEnd, self, selector, notification);
         // After the Return key the field goes on.
         if (!half || Send<id>(self, "currentEditor")) return;
-        if (FindBox(half)->isSecret) FindBox(half)->ShowValue();
+        FindBox(half)->LeaveEditor(Send<id>(notification, "object"));
+        if (FindBox(half)->secret) FindBox(half)->ShowValue();
         FindBox(half)->SetHasFocus(false);
     }
 
@@ -150,17 +151,34 @@ private:
         if (!GetOwner() || GetType(event) != EEventType::KeyUp || TranslateKeyCode(event) != EKeyCode::Return)
             return;
         // The secret is complete.
-        if (isSecret) GetOwner()->SetFocus(false);
+        if (secret) GetOwner()->SetFocus(false);
         if (GetOwner()) confirmEvent.Notify();
     }
 
     // Nothing is left of the old secret, not even its dots, while a new one is typed.
     void PrepareForFocus() override {
-        if (isSecret && !Send<id>(GetView(), "currentEditor"))
+        if (secret && !Send<id>(GetView(), "currentEditor"))
             Send(GetView(), "setStringValue:", MakeNSString("").Get());
     }
 
-    void OnUnlink() override { EndEditing(); }
+    // The window's fields share one editor, and its caret is black on any background.
+    void SetHasFocus(bool focus) override {
+        const id editor = Send<id>(GetView(), "currentEditor");
+        if (focus && editor && !caretColor_.Get()) {
+            caretColor_ = CRetained::Share(Send<id>(editor, "insertionPointColor"));
+            Send(editor, "setInsertionPointColor:", Send<id>(GetView(), "textColor"));
+        }
+        CNativeWidget::SetHasFocus(focus);
+    }
+    void LeaveEditor(id editor) {
+        if (caretColor_.Get()) Send(editor, "setInsertionPointColor:", caretColor_.Get());
+        caretColor_ = {};
+    }
+
+    void OnUnlink() override {
+        LeaveEditor(Send<id>(GetView(), "currentEditor"));
+        EndEditing();
+    }
 
     // The field itself can lag behind what is typed into it.
     std::string GetFieldText() const {
@@ -209,6 +227,8 @@ private:
     bool isUpdating_ = false;
     bool isEdited_ = false;
     bool isCaptured_ = false;
+    // Of the editor, while it is this field's.
+    CRetained caretColor_;
 };
 
 CNativeTextBox& GetBox(const std::shared_ptr<CNativeWidget>& half) {
@@ -240,6 +260,8 @@ CTextEditBoxBase::CTextEditBoxBase(CTextValue& value) : CWidget(std::make_shared
 
 CTextEditBoxBase::~CTextEditBoxBase() {
     GetTextValue().GetValueChangedEvent().DisconnectAll(&GetBox(half_).showValueCommand);
+    if (const CText* const secret = GetBox(half_).secret)
+        secret->GetValueChangedEvent().DisconnectAll(&GetBox(half_).showValueCommand);
 }
 
 bool CTextEditBoxBase::Create(IWidget& parent) {
@@ -285,8 +307,9 @@ void CTextEditBoxBase::SetBordered(bool bordered) {
     SetFrame(half_->GetView(), bordered);
 }
 
-void CTextEditBoxBase::SetSecret(bool secret) {
-    GetBox(half_).isSecret = secret;
+void CTextEditBoxBase::SetSecret(const CText& text) {
+    GetBox(half_).secret = &text;
+    text.GetValueChangedEvent().Connect(GetBox(half_).showValueCommand);
     GetBox(half_).ShowValue();
 }
 

@@ -72,7 +72,10 @@ private:
 
     void OnFrameChanged() override {
         CNativeWidget::OnFrameChanged();
-        if (GetOwner() && Send<id>(context_.Get(), "view")) Reshape();
+        if (!GetOwner() || !Send<id>(context_.Get(), "view")) return;
+        if (GetOwner()->GetSize() != shapedSize_) return Reshape();
+        // It only follows the view.
+        Send(context_.Get(), "update");
     }
 
     void OnMovedToWindow() override {
@@ -84,6 +87,7 @@ private:
     void OnUnlink() override { Send(context_.Get(), "clearDrawable"); }
 
     void Reshape() {
+        shapedSize_ = GetOwner()->GetSize();
         Send(context_.Get(), "update");
         MakeCurrent();
         GetGLWidget()->Reshape();
@@ -103,6 +107,7 @@ private:
     }
 
     CRetained context_;
+    Core::C2DSize shapedSize_;
 };
 
 CNativeOpenGLWidget& GetGL(const std::shared_ptr<CNativeWidget>& half) {

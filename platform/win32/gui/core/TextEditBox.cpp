@@ -37,8 +37,8 @@ public:
     // The field takes over a value that somebody else changed.
     void ShowValue() {
         // What is typed into a secret field stays until that is over.
-        if (!GetWindow() || (isSecret && GetFocus() == GetWindow())) return;
-        ShowText(GetShownText(value.GetValue(), isSecret));
+        if (!GetWindow() || (secret && GetFocus() == GetWindow())) return;
+        ShowText(GetShownText(value, secret));
     }
 
     void ShowText(const char* newText) {
@@ -73,7 +73,7 @@ public:
     mutable Core::CEventProvider confirmEvent;
     bool isLive = true;
     bool isBordered = true;
-    bool isSecret = false;
+    const CTextEditBoxBase::CText* secret = nullptr;
     Graphics::CRGBColor textColor = GUIUtils::GetSystemColor(0);
     Graphics::CRGBColor backgroundColor = GUIUtils::GetSystemColor(1);
     Graphics::CRGBColor editBackgroundColor = GUIUtils::GetSystemColor(1);
@@ -85,11 +85,11 @@ private:
         case WM_SETFOCUS:
             BeginEditing();
             // Nothing is left of the old secret, not even its dots, while a new one is typed.
-            if (isSecret) ShowText("");
+            if (secret) ShowText("");
             break;
         case WM_KILLFOCUS:
             EndEditing();
-            if (isSecret && GetOwner()) ShowText(GetShownText(value.GetValue(), true));
+            if (secret && GetOwner()) ShowText(GetShownText(value, secret));
             break;
         case WM_DESTROY:
             EndEditing();
@@ -141,7 +141,7 @@ private:
     // Any listener may end the field.
     void Confirm() {
         EndEditing();
-        if (GetOwner()) isSecret ? GetOwner()->SetFocus(false) : BeginEditing();
+        if (GetOwner()) secret ? GetOwner()->SetFocus(false) : BeginEditing();
         if (GetOwner()) confirmEvent.Notify();
     }
 
@@ -176,6 +176,8 @@ CTextEditBoxBase::CTextEditBoxBase(CTextValue& value) : CWidget(std::make_shared
 
 CTextEditBoxBase::~CTextEditBoxBase() {
     GetTextValue().GetValueChangedEvent().DisconnectAll(&GetBox(half_).showValueCommand);
+    if (const CText* const secret = GetBox(half_).secret)
+        secret->GetValueChangedEvent().DisconnectAll(&GetBox(half_).showValueCommand);
     GetBox(half_).EndEditing();
 }
 
@@ -208,8 +210,9 @@ void CTextEditBoxBase::SetEditBackgroundColor(Graphics::CRGBColor color) {
 }
 
 void CTextEditBoxBase::SetBordered(bool bordered) { GetBox(half_).isBordered = bordered; }
-void CTextEditBoxBase::SetSecret(bool secret) {
-    GetBox(half_).isSecret = secret;
+void CTextEditBoxBase::SetSecret(const CText& text) {
+    GetBox(half_).secret = &text;
+    text.GetValueChangedEvent().Connect(GetBox(half_).showValueCommand);
     GetBox(half_).ShowValue();
 }
 void CTextEditBoxBase::SetFont(const Graphics::IFont& font) {

@@ -64,6 +64,22 @@ TEST_F(HostView, GetsOneWidget) {
     EXPECT_EQ(children[0], children[1]);
 }
 
+TEST_F(HostView, TellsOfTheMouse) {
+    struct CWatcher {
+        void OnInput(const IEvent&) { ++events; }
+
+        int events = 0;
+        Core::TArgCommand<CWatcher, const IEvent&> command{this, &CWatcher::OnInput};
+    } watcher;
+    IWidget& host = *GetOrCreateWidgetFor(view.Get());
+    gui.MoveMouse(gui.GetParent(), {300, 200});
+    host.GetInputEvent().Connect(watcher.command);
+    gui.MoveMouse(host, {20, 20});
+    gui.MoveMouse(gui.GetParent(), {300, 200});
+    EXPECT_EQ(watcher.events, 2) << "it came and left";
+    host.GetInputEvent().DisconnectAll(&watcher.command);
+}
+
 TEST_F(HostView, TakesWidgetsAlongWhenItEnds) {
     CIsolationWidget widget;
     ASSERT_TRUE(widget.CreateInNativeParent(view.Get()));

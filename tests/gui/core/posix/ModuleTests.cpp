@@ -128,6 +128,15 @@ TEST(Module, MayGoBeforeTheOthers) {
     second->functions.close(b);
     second.reset();
     Click(gui, view.Get());
+    // The view still has a class that the next load takes over.
+    {
+        const Module again;
+        void* const c = again.functions.open(view.Get());
+        Click(gui, view.Get());
+        EXPECT_EQ(again.functions.getClicks(c), 1);
+        again.functions.close(c);
+        Click(gui, view.Get());
+    }
     Send(view.Get(), "setHidden:", true);
     EXPECT_TRUE(Send<bool>(view.Get(), "isHidden"));
     Send(view.Get(), "removeFromSuperview");

@@ -17,7 +17,6 @@ TEST(VSTModuleThreads, LeavesNothingBehind) {
     });
 }
 
-// The object runtime never lets go of a class, and each load makes its own.
 TEST(VSTModuleWithItsEditor, LeavesNothingBehind) {
     const CUserFolders user;
     CGui gui;
@@ -30,7 +29,7 @@ TEST(VSTModuleWithItsEditor, LeavesNothingBehind) {
             gui.Run();
             host.Send(effEditClose);
         },
-        60000);
+        3000);
 }
 
 } // namespace
