@@ -1,8 +1,8 @@
 #pragma once
 
+#include "audio/BufferMIDITarget.h"
 #include "core/Lock.h"
 #include "core/system/CriticalSection.h"
-#include "hosting/BufferMIDITarget.h"
 
 namespace Brisk::Audio::MIDI {
 

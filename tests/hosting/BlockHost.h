@@ -1,7 +1,7 @@
 #pragma once
 
+#include "audio/BufferMIDITarget.h"
 #include "hosting/AudioPlugin.h"
-#include "hosting/BufferMIDITarget.h"
 #include "tests/support/AudioThreadWatch.h"
 
 #include <gtest/gtest.h>

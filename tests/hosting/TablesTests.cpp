@@ -1,5 +1,5 @@
+#include "audio/BufferMIDITarget.h"
 #include "core/runtime/ObjectFactory.h"
-#include "hosting/BufferMIDITarget.h"
 #include "hosting/MIDIRoutingTable.h"
 #include "hosting/ParamsMappingTable.h"
 #include "tests/core/serialization/TestStreams.h"

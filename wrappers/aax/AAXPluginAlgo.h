@@ -1,7 +1,7 @@
 #pragma once
 
+#include "audio/BufferMIDITarget.h"
 #include "audio/plugin/HostBlock.h"
-#include "hosting/BufferMIDITarget.h"
 #include "sdk/aax/Interface.h"
 #include "wrappers/aax/AAXPluginParameter.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "audio/BufferMIDITarget.h"
 #include "audio/plugin/HostBlock.h"
 #include "core/Command.h"
-#include "hosting/BufferMIDITarget.h"
 #include "sdk/au/AUBase.h"
 #include "wrappers/au/AUMIDITarget.h"
 #include "wrappers/au/AUParamAdapter.h"

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "audio/BufferMIDITarget.h"
 #include "audio/plugin/HostBlock.h"
 #include "core/CharString.h"
 #include "core/Command.h"
-#include "hosting/BufferMIDITarget.h"
 #include "sdk/vst2/AudioEffect.h"
 #include "wrappers/vst/VSTMIDITarget.h"
 #include "wrappers/vst/VSTParamsAdapter.h"

@@ -1,7 +1,7 @@
+#include "audio/BufferMIDITarget.h"
 #include "core/serialization/MemDataObject.h"
 #include "extensions/plugin/AudioPluginFromCore.h"
 #include "extensions/plugin/SharedAudioPluginInternals.h"
-#include "hosting/BufferMIDITarget.h"
 #include "tests/audio/plugin/MeterFilter.h"
 #include "tests/audio/plugin/TestGUI.h"
 #include "tests/support/AudioThreadWatch.h"
