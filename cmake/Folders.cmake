@@ -100,7 +100,7 @@ endfunction()
 
 # What hosts load: quell_module(target name folder entry). The folder `entry` has the module's sources and the list of
 # what it exports. The finished module lands in dist/ as <name>-win or <name>-mac, with resources/ beside it in the
-# folder "<module> data", where it looks for its skins.
+# folder "<module> data", where it looks for its skins. The folder's tests find it: those of wrappers/vst at VST_MODULE.
 function(quell_module target name folder entry)
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${entry}/*.cpp)
   add_library(${target} MODULE ${sources})
@@ -132,6 +132,14 @@ function(quell_module target name folder entry)
   add_custom_command(TARGET ${target} POST_BUILD VERBATIM
     COMMAND ${CMAKE_COMMAND} -E rm -rf ${data}
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/resources ${data})
+
+  string(REPLACE "/" "_" tests ${folder}_tests)
+  if(TARGET ${tests})
+    cmake_path(GET folder FILENAME format)
+    string(TOUPPER ${format} format)
+    target_compile_definitions(${tests} PRIVATE ${format}_MODULE="$<TARGET_FILE:${target}>")
+    add_dependencies(${tests} ${target})
+  endif()
 endfunction()
 
 # A plug-in in small for the tests of a folder to load and unload, from tests/<folder>/<system>/module if there is
