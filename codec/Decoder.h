@@ -26,6 +26,8 @@ struct DecodedRow {
 // does not fit the recording ends with status -1 and the output untouched. The status is 5 once the mask is
 // read and rises with each frame. A stop takes effect at the next frame; the channels finished before it stay
 // in the output, the others are silent.
+//
+// Decoder.cpp applies the mask, ClippingRepair.cpp mends what is too loud afterwards.
 class Decoder : public ThreadedProcessor {
 public:
     // The decoder works at the sample rate that the mask states, not at the one given here.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "datamodel/CaptureObject.h"
 
 namespace Brisk::DataModel {
@@ -13,29 +14,14 @@ public:
 
     template <class Object>
     TCaptureListeners(const Object& object, Owner* owner, Method onValueChanged, Method onBegin, Method onEnd)
-        : value_(object),
-          capture_(object),
-          valueListener_(owner, onValueChanged),
-          beginListener_(owner, onBegin),
-          endListener_(owner, onEnd) {
-        value_.GetValueChangedEvent().Connect(valueListener_);
-        capture_.GetBeginCaptureEvent().Connect(beginListener_);
-        capture_.GetEndCaptureEvent().Connect(endListener_);
-    }
-    TCaptureListeners(const TCaptureListeners&) = delete;
-    TCaptureListeners& operator=(const TCaptureListeners&) = delete;
-    ~TCaptureListeners() {
-        value_.GetValueChangedEvent().DisconnectAll(&valueListener_);
-        capture_.GetBeginCaptureEvent().DisconnectAll(&beginListener_);
-        capture_.GetEndCaptureEvent().DisconnectAll(&endListener_);
-    }
+        : value_(owner, onValueChanged, &object.GetValueChangedEvent()),
+          begin_(owner, onBegin, &object.GetBeginCaptureEvent()),
+          end_(owner, onEnd, &object.GetEndCaptureEvent()) {}
 
 private:
-    const Core::IValueChangedEventProvider& value_;
-    const Core::IConstCapture& capture_;
-    Core::TCommand<Owner> valueListener_;
-    Core::TCommand<Owner> beginListener_;
-    Core::TCommand<Owner> endListener_;
+    Core::TEventListener<Owner> value_;
+    Core::TEventListener<Owner> begin_;
+    Core::TEventListener<Owner> end_;
 };
 
 } // namespace Brisk::DataModel

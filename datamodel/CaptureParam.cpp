@@ -2,10 +2,6 @@
 
 namespace Brisk::DataModel::Objects {
 
-CCaptureParam::CCaptureParam() { info_.GetChangeEvent().Connect(infoListener_); }
-
-CCaptureParam::~CCaptureParam() { info_.GetChangeEvent().DisconnectAll(&infoListener_); }
-
 void CCaptureParam::SetValue(double value) {
     TCaptureParam::SetValue(value);
     valueSetEvent_.Notify();

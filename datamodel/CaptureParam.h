@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "core/system/MTEventProvider.h"
 #include "datamodel/CaptureEvents.h"
 #include "datamodel/ParamInfo.h"
@@ -40,9 +41,6 @@ private:
 // The parameter of one thread. A change of its info's range moves the value into the new range.
 class CCaptureParam : public TCaptureParam<Core::CEventProvider> {
 public:
-    CCaptureParam();
-    ~CCaptureParam() override;
-
     void SetValue(double value) override;
     // Notified after every SetValue, changed or not.
     Core::IEventProvider& GetValueSetEvent() const { return valueSetEvent_; }
@@ -50,8 +48,9 @@ public:
 private:
     void OnInfoChanged();
 
-    Core::TCommand<CCaptureParam> infoListener_{this, &CCaptureParam::OnInfoChanged};
     mutable Core::CEventProvider valueSetEvent_;
+    Core::TEventListener<CCaptureParam> infoListener_{this, &CCaptureParam::OnInfoChanged,
+                                                      &info_.GetChangeEvent()};
 };
 
 // The parameter that several threads set, read and listen to. Its info is described before they start.

@@ -8,10 +8,7 @@ CSecretString::CSecretString(std::unique_ptr<ICaptureString> secret)
         info->SetName(secret_->GetInfo().GetName());
         info->SetComment(secret_->GetInfo().GetComment());
     }
-    secret_->GetValueChangedEvent().Connect(listener_);
 }
-
-CSecretString::~CSecretString() { secret_->GetValueChangedEvent().DisconnectAll(&listener_); }
 
 bool CSecretString::HasText() const {
     const char* const text = secret_->GetValue();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "datamodel/CaptureValues.h"
 
 #include <memory>
@@ -31,7 +32,6 @@ public:
     static constexpr const char* Mask = "********";
 
     explicit CSecretString(std::unique_ptr<ICaptureString> secret);
-    ~CSecretString() override;
 
     const char* GetValue() const override { return isSet_ ? Mask : ""; }
     ICaptureString& GetInput() override { return input_; }
@@ -57,7 +57,8 @@ private:
     CInput input_;
     // Notifies nothing else: how often a text changes tells its length.
     bool isSet_;
-    Core::TCommand<CSecretString> listener_{this, &CSecretString::OnSecretChanged};
+    Core::TEventListener<CSecretString> listener_{this, &CSecretString::OnSecretChanged,
+                                                  &secret_->GetValueChangedEvent()};
 };
 
 } // namespace Brisk::DataModel::Objects

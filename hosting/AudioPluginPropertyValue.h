@@ -24,9 +24,9 @@ public:
     virtual Core::CCharString GetPluginName() const = 0;
     // Null when no plug-in is loaded. Whoever keeps it adds a reference.
     virtual IPluginHandle* GetPlugin() const = 0;
-    // Loads the plug-in that a state names and gives it its own state. Its file must lie where plug-ins are
-    // installed or be one that the user chose; null allows any. A folder of the
-    // settings that he picked is remembered there. True when there is a plug-in now.
+    // Loads the plug-in that a state names and gives it its own state. Its file must lie where plug-ins
+    // are installed or be one that the user chose; null allows any. A folder of the settings that he
+    // picked is remembered there. True when there is a plug-in now.
     virtual bool LoadStoredPlugin(System::CChosenFiles* chosenFiles) = 0;
     virtual DSP::CProcessorIOMap& GetIOMap() = 0;
     virtual void SetIOMap(const DSP::CProcessorIOMap& map) = 0;

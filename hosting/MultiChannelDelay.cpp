@@ -77,4 +77,13 @@ void CMultiChannelDelay::Write(const CProcessContext& context) {
         Record(lines_[static_cast<size_t>(i)], context.inputs->GetAt(i), context.frames);
 }
 
+bool CMultiChannelDelay::ProcessBypass(const CProcessContext& context, int32_t latency, bool bypassed) {
+    SetDelay(latency);
+    if (bypassed)
+        Process(context);
+    else
+        Write(context);
+    return bypassed;
+}
+
 } // namespace Brisk::Audio::DSP

@@ -46,7 +46,8 @@ private:
 namespace Brisk::Audio::DSP {
 
 // The dry signal of a plug-in that cannot bypass itself, delayed by its latency, so that switching bypass
-// shifts nothing in time. While the plug-in runs, Write keeps the delay lines filled.
+// shifts nothing in time. While the plug-in runs, Write keeps the delay lines filled. ProcessBypass does all
+// of it for one block.
 //
 // Channel i works on input i and output i; of a context only the streams and the number of frames are used.
 // Audio thread, but for Prepare. SetDelay allocates when the delay rises.
@@ -68,6 +69,8 @@ public:
     // A block without inputs lets out what the lines still hold. False when that had ended before.
     bool Flush(const CProcessContext& context);
     void Write(const CProcessContext& context);
+    // True when the block is done, as the plug-in is bypassed; else it is the plug-in's turn.
+    bool ProcessBypass(const CProcessContext& context, int32_t latency, bool bypassed);
 
 private:
     using CLine = Core::TCircularBuffer<float>;

@@ -43,12 +43,6 @@ CGeneralSettingsPane::CGeneralSettingsPane(DataModel::CCaptureText& skinFile,
       refreshRate_(Wrap(refreshRate, MakeParamInfo(EParamType::Real, 1, 500, 20))) {
     skinFileBox_.SetSize(SkinFileSize);
     browseButton_.SetText("Browse...");
-    browseButton_.GetClickEvent().Connect(browseCommand_);
-}
-
-CGeneralSettingsPane::~CGeneralSettingsPane() {
-    Destroy();
-    browseButton_.GetClickEvent().DisconnectAll(&browseCommand_);
 }
 
 bool CGeneralSettingsPane::OnCreate(const GUI::IWindowCreateEvent& event) {

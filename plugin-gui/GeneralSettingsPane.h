@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "core/Value.h"
 #include "datamodel/CaptureValues.h"
 #include "gui/core/Button.h"
@@ -18,7 +19,7 @@ public:
     // Without one of the last two there is no row for it.
     CGeneralSettingsPane(DataModel::CCaptureText& skinFile, Core::TValue<bool>* usesGlobalSkin,
                          Core::TValue<double>* refreshRate);
-    ~CGeneralSettingsPane() override;
+    ~CGeneralSettingsPane() override { Destroy(); }
 
     GUI::IWidgetEventsTarget& GetEventsTarget() override { return *this; }
 
@@ -30,7 +31,6 @@ private:
     void OnDestroy(const GUI::IEvent& event) override;
     void Browse();
 
-    Core::TCommand<CGeneralSettingsPane> browseCommand_{this, &CGeneralSettingsPane::Browse};
     DataModel::CCaptureText& skinFile_;
     // Null without the value.
     std::unique_ptr<IWrappedParam> usesGlobalSkin_;
@@ -39,6 +39,8 @@ private:
     GUI::Widgets::CTextEditBoxBase skinFileBox_{skinFile_};
     GUI::Widgets::CButton browseButton_;
     std::optional<CDisablingLink> globalSkinLink_;
+    Core::TEventListener<CGeneralSettingsPane> browseListener_{this, &CGeneralSettingsPane::Browse,
+                                                               &browseButton_.GetClickEvent()};
 };
 
 } // namespace Brisk::Audio::Plugin

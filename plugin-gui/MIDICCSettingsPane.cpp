@@ -1,5 +1,6 @@
 #include "plugin-gui/MIDICCSettingsPane.h"
 
+#include "core/EventListener.h"
 #include "datamodel/CaptureParam.h"
 #include "datamodel/links/CaptureParamLink.h"
 
@@ -129,10 +130,9 @@ public:
         const int count = std::min(settings.GetCount(), params.GetCount());
         for (int i = 0; i < count; ++i)
             AddRow(std::make_unique<CRow>(settings.GetAt(i), params.GetAt(i).GetInfo(), isOutput));
-        lastMessage_.GetValueChangedEvent().Connect(messageCommand_);
+        messageListener_.Follow(lastMessage_.GetValueChangedEvent());
         LearnFromMessage();
     }
-    ~CContent() { lastMessage_.GetValueChangedEvent().DisconnectAll(&messageCommand_); }
 
     ICaptureParam* GetCommonField(EMIDICCField field) const {
         const auto& common = commonFields_[static_cast<size_t>(field)];
@@ -156,17 +156,17 @@ private:
     // Before the first message there is nothing to learn.
     void LearnFromMessage() {
         if (lastMessage_.GetChannel() == 0) return;
-        lastMessage_.GetValueChangedEvent().DisconnectAll(&messageCommand_);
+        messageListener_.Stop();
         for (const auto& row : rows_)
             row->LearnFrom(message_);
     }
 
     const IConstMIDICCMessage& lastMessage_;
-    Core::TCommand<CContent> messageCommand_{this, &CContent::LearnFromMessage};
     const CMessageParams message_;
     std::vector<std::unique_ptr<CRow>> rows_;
     std::array<std::unique_ptr<CCommonField>, FieldCount> commonFields_;
     CMultipleCaptureParamLink learnLink_;
+    Core::TEventListener<CContent> messageListener_{this, &CContent::LearnFromMessage};
 };
 
 CMIDICCSettingsPane::CMIDICCSettingsPane(const IConstMIDICCMessage& lastMessage,

@@ -45,15 +45,7 @@ CPluginSettingsDialog::CPluginSettingsDialog(
     outputPane_.SetOutput(true);
     okButton_.SetText("Ok");
     cancelButton_.SetText("Cancel");
-    okButton_.GetClickEvent().Connect(okCommand_);
-    cancelButton_.GetClickEvent().Connect(cancelCommand_);
     SetCloseOnEscape(true);
-}
-
-CPluginSettingsDialog::~CPluginSettingsDialog() {
-    Destroy();
-    okButton_.GetClickEvent().DisconnectAll(&okCommand_);
-    cancelButton_.GetClickEvent().DisconnectAll(&cancelCommand_);
 }
 
 bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {

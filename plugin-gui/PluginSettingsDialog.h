@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "core/serialization/DataStream.h"
 #include "gui/core/TabWidget.h"
 #include "gui/core/Window.h"
@@ -29,7 +30,7 @@ public:
                           const IConstCaptureParams& outputParams, IMIDICCSettings& outputSettings,
                           Core::TValue<double>* refreshRate, Core::TValue<bool>* usesGlobalSkin,
                           Core::TValue<bool>* usesInputDefaults, Core::TValue<bool>* usesOutputDefaults);
-    ~CPluginSettingsDialog() override;
+    ~CPluginSettingsDialog() override { Destroy(); }
 
     bool Create(GUI::NativeHandle owner) override { return CreateTitledWindow(owner); }
     GUI::IWidgetEventsTarget& GetEventsTarget() override { return *this; }
@@ -48,8 +49,6 @@ private:
     void OnCancel() { Close(false); }
     void Close(bool isAccepted);
 
-    Core::TCommand<CPluginSettingsDialog> okCommand_{this, &CPluginSettingsDialog::OnOk};
-    Core::TCommand<CPluginSettingsDialog> cancelCommand_{this, &CPluginSettingsDialog::OnCancel};
     GUI::Widgets::CTabWidget tabs_;
     CGeneralSettingsPane generalPane_;
     CMIDICCSettingsPane inputPane_;
@@ -59,6 +58,10 @@ private:
     GUI::Widgets::CButton okButton_;
     GUI::Widgets::CButton cancelButton_;
     bool isAccepted_ = false;
+    Core::TEventListener<CPluginSettingsDialog> okListener_{this, &CPluginSettingsDialog::OnOk,
+                                                            &okButton_.GetClickEvent()};
+    Core::TEventListener<CPluginSettingsDialog> cancelListener_{this, &CPluginSettingsDialog::OnCancel,
+                                                                &cancelButton_.GetClickEvent()};
 };
 
 } // namespace Brisk::Audio::Plugin

@@ -19,20 +19,12 @@ void CMIDICCMessage::Notify(bool changed) {
 
 CConstMIDICCMessageTimerProxy::CConstMIDICCMessageTimerProxy(const IConstMIDICCMessage& source,
                                                              System::ITimerProvider& timerProvider)
-    : source_(&source), timer_(&timerProvider, this, &CConstMIDICCMessageTimerProxy::OnTimer, 50) {
-    source.GetReceivedEvent().Connect(receivedListener_);
-    source.GetValueChangedEvent().Connect(valueListener_);
-}
-
-CConstMIDICCMessageTimerProxy::~CConstMIDICCMessageTimerProxy() {
-    CConstMIDICCMessageTimerProxy::Disconnect();
-}
+    : source_(&source), timer_(&timerProvider, this, &CConstMIDICCMessageTimerProxy::OnTimer, 50) {}
 
 void CConstMIDICCMessageTimerProxy::Disconnect() {
     timer_.Stop();
-    if (!source_) return;
-    source_->GetReceivedEvent().DisconnectAll(&receivedListener_);
-    source_->GetValueChangedEvent().DisconnectAll(&valueListener_);
+    receivedListener_.Stop();
+    valueListener_.Stop();
     source_ = nullptr;
 }
 

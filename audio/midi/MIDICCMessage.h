@@ -2,6 +2,7 @@
 
 #include "core/Connect.h"
 #include "core/Enable.h"
+#include "core/EventListener.h"
 #include "core/system/MTEventProvider.h"
 #include "datamodel/RefreshTimer.h"
 
@@ -64,7 +65,6 @@ class CConstMIDICCMessageTimerProxy : public virtual IConstMIDICCMessage,
                                       public virtual Core::IDisconnect {
 public:
     CConstMIDICCMessageTimerProxy(const IConstMIDICCMessage& source, System::ITimerProvider& timerProvider);
-    ~CConstMIDICCMessageTimerProxy() override;
 
     // What the source holds now.
     int32_t GetChannel() const override { return Read(&IConstMIDICCMessage::GetChannel); }
@@ -91,10 +91,10 @@ private:
     mutable Core::CEventProvider receivedEvent_;
     std::atomic<bool> receivedPending_{false};
     std::atomic<bool> changedPending_{false};
-    Core::TCommand<CConstMIDICCMessageTimerProxy> receivedListener_{
-        this, &CConstMIDICCMessageTimerProxy::OnReceived};
-    Core::TCommand<CConstMIDICCMessageTimerProxy> valueListener_{
-        this, &CConstMIDICCMessageTimerProxy::OnValueChanged};
+    Core::TEventListener<CConstMIDICCMessageTimerProxy> receivedListener_{
+        this, &CConstMIDICCMessageTimerProxy::OnReceived, &source_->GetReceivedEvent()};
+    Core::TEventListener<CConstMIDICCMessageTimerProxy> valueListener_{
+        this, &CConstMIDICCMessageTimerProxy::OnValueChanged, &source_->GetValueChangedEvent()};
     DataModel::TRefreshTimer<CConstMIDICCMessageTimerProxy> timer_;
 };
 

@@ -118,13 +118,6 @@ bool CMIDICCSetting::DeSerialize(const Serialization::IReadDataStream& stream) {
     return ok || incremental;
 }
 
-CMIDILearner::CMIDILearner(const IConstMIDICCMessage& source, IMIDICCSetting& target, bool learning)
-    : CEnable(learning), source_(source), target_(target) {
-    source_.GetValueChangedEvent().Connect(listener_);
-}
-
-CMIDILearner::~CMIDILearner() { source_.GetValueChangedEvent().DisconnectAll(&listener_); }
-
 void CMIDILearner::OnMessage() {
     if (!IsEnabled()) return;
     target_.SetNumber(source_.GetNumber());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "audio/midi/MIDICCMessage.h"
+#include "core/EventListener.h"
 #include "core/serialization/DataStream.h"
 #include "datamodel/ParamValueCurve.h"
 
@@ -120,15 +121,16 @@ public:
 // source and the target outlive it.
 class CMIDILearner : public Core::CEnable {
 public:
-    CMIDILearner(const IConstMIDICCMessage& source, IMIDICCSetting& target, bool learning);
-    ~CMIDILearner() override;
+    CMIDILearner(const IConstMIDICCMessage& source, IMIDICCSetting& target, bool learning)
+        : CEnable(learning), source_(source), target_(target) {}
 
 private:
     void OnMessage();
 
     const IConstMIDICCMessage& source_;
     IMIDICCSetting& target_;
-    Core::TCommand<CMIDILearner> listener_{this, &CMIDILearner::OnMessage};
+    Core::TEventListener<CMIDILearner> listener_{this, &CMIDILearner::OnMessage,
+                                                 &source_.GetValueChangedEvent()};
 };
 
 } // namespace Brisk::Audio::Plugin

@@ -33,6 +33,9 @@ class CPresetsManager;
 // Locks, in the order in which they nest: the activity lock for a whole render call, the outputs lock, the
 // processing lock for filters with an internal state. The inputs lock is never held together with the outputs
 // lock. States are loaded one after the other, under a lock that comes before all but the activity lock.
+//
+// AudioPluginInternals.cpp has its life and its connections, AudioPluginBlocks.cpp what runs with each
+// block or instead of one, AudioPluginState.cpp and StateSnapshot.cpp the state.
 class CAudioPluginInternalsBase : public virtual Serialization::ISerializable {
 public:
     using IStaticSettings = Plugin::IStaticSettings;

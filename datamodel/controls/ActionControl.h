@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Capture.h"
+#include "core/EventListener.h"
 #include "datamodel/Action.h"
 
 namespace Brisk::DataModel::Controls {
@@ -13,7 +14,6 @@ class CActionControl : public Core::CCapture,
                        public virtual Core::IConstEnable {
 public:
     explicit CActionControl(Objects::IConstAction& action);
-    ~CActionControl() override;
 
     bool IsEnabled() const override { return action_->IsEnabled(); }
     Core::IEventProvider& GetEnableChangedEvent() const override { return enableChangedEvent_; }
@@ -25,9 +25,9 @@ public:
 private:
     void OnEnableChanged() { enableChangedEvent_.Notify(); }
 
-    Core::TCommand<CActionControl> enableListener_{this, &CActionControl::OnEnableChanged};
     Objects::IConstAction* action_ = nullptr;
     mutable Core::CEventProvider enableChangedEvent_;
+    Core::TEventListener<CActionControl> enableListener_{this, &CActionControl::OnEnableChanged};
 };
 
 } // namespace Brisk::DataModel::Controls

@@ -9,20 +9,14 @@ CBaseParamTextViewer::CBaseParamTextViewer(const Objects::IConstCaptureParam& pa
       converter_(param.GetInfo().GetType() == Objects::EParamType::Real ? "%.1f" : "%.0f", false,
                  "{text_value} {unit}") {
     converter_.SetParamInfo(param.GetInfo());
-    converter_.GetChangeEvent().Connect(converterListener_);
-    param.GetInfo().GetChangeEvent().Connect(infoListener_);
+    converterListener_.Follow(converter_.GetChangeEvent());
+    infoListener_.Follow(param.GetInfo().GetChangeEvent());
     CBaseParamTextViewer::Update();
 }
 
-CBaseParamTextViewer::~CBaseParamTextViewer() {
-    GetParam().GetInfo().GetChangeEvent().DisconnectAll(&infoListener_);
-    converter_.GetChangeEvent().DisconnectAll(&converterListener_);
-}
-
 void CBaseParamTextViewer::Connect(const Objects::IConstCaptureParam& param) {
-    GetParam().GetInfo().GetChangeEvent().DisconnectAll(&infoListener_);
+    infoListener_.Follow(param.GetInfo().GetChangeEvent());
     SetObject(param);
-    param.GetInfo().GetChangeEvent().Connect(infoListener_);
     OnParamInfoChanged();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "datamodel/ParamDataToText.h"
 #include "datamodel/controls/Followed.h"
 
@@ -11,8 +12,6 @@ class IParamTextControl : public virtual IParamTextViewer, public virtual TICapt
 
 class CBaseParamTextViewer : public TObjectViewer<IParamTextViewer, Objects::IConstCaptureParam> {
 public:
-    ~CBaseParamTextViewer() override;
-
     Core::IEventProvider& GetValueChangedEvent() const override { return textChangedEvent_; }
     const char* GetValue() const override { return text_.GetString(); }
     const Objects::IConstCaptureParam& GetParam() const { return GetObject(); }
@@ -31,8 +30,8 @@ protected:
 private:
     void OnParamInfoChanged();
 
-    Core::TCommand<Core::IUpdate> converterListener_{this, &Core::IUpdate::Update};
-    Core::TCommand<CBaseParamTextViewer> infoListener_{this, &CBaseParamTextViewer::OnParamInfoChanged};
+    Core::TEventListener<Core::IUpdate> converterListener_{this, &Core::IUpdate::Update};
+    Core::TEventListener<CBaseParamTextViewer> infoListener_{this, &CBaseParamTextViewer::OnParamInfoChanged};
 };
 
 using CParamTextViewer = TConstViewer<CBaseParamTextViewer, Objects::IConstCaptureParam>;

@@ -6,11 +6,8 @@ CBaseParamViewer::CBaseParamViewer(const Objects::IConstCaptureParam& param)
     : CParamViewerConfig(param.GetInfo()),
       param_(param, this, &CBaseParamViewer::Update, &CBaseParamViewer::OnBeginCapture,
              &CBaseParamViewer::OnEndCapture) {
-    GetConfigChangedEvent().Connect(configListener_);
     CBaseParamViewer::UpdatePosition();
 }
-
-CBaseParamViewer::~CBaseParamViewer() { GetConfigChangedEvent().DisconnectAll(&configListener_); }
 
 void CBaseParamViewer::Connect(const Objects::IConstCaptureParam& param) {
     param_.Set(param);

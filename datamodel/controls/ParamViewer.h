@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "datamodel/controls/Followed.h"
 #include "datamodel/controls/ParamViewerConfig.h"
 
@@ -20,8 +21,6 @@ class CBaseParamViewer : public virtual IParamViewer,
                          public virtual Core::IUpdate,
                          public CParamViewerConfig {
 public:
-    ~CBaseParamViewer() override;
-
     Core::IEventProvider& GetPositionChangedEvent() const override { return positionChangedEvent_; }
     const Objects::IConstCaptureParam& GetParam() const override { return *param_; }
     double GetPosition() const override { return position_; }
@@ -46,8 +45,9 @@ private:
 
     double position_ = 0;
     mutable Core::CEventProvider positionChangedEvent_;
-    Core::TCommand<CBaseParamViewer> configListener_{this, &CBaseParamViewer::UpdatePosition};
     TFollowed<CBaseParamViewer, Objects::IConstCaptureParam> param_;
+    Core::TEventListener<CBaseParamViewer> configListener_{this, &CBaseParamViewer::UpdatePosition,
+                                                           &GetConfigChangedEvent()};
 };
 
 using CParamViewer = TConstViewer<CBaseParamViewer, Objects::IConstCaptureParam>;

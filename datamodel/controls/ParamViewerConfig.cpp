@@ -22,16 +22,12 @@ double ClampPosition(double position) { return position > 0 ? std::min(position,
 CParamViewerConfig::CParamViewerConfig(const Objects::IConstParamInfo& info) : info_(&info) {
     Objects::GetParamValueCurveFunctions(Objects::EParamValueCurve::Linear, positionToValue_,
                                          valueToPosition_);
-    info_->GetChangeEvent().Connect(infoListener_);
     RefreshFromInfo();
 }
 
-CParamViewerConfig::~CParamViewerConfig() { info_->GetChangeEvent().DisconnectAll(&infoListener_); }
-
 void CParamViewerConfig::SetParamInfo(const Objects::IConstParamInfo& info) {
-    info_->GetChangeEvent().DisconnectAll(&infoListener_);
     info_ = &info;
-    info_->GetChangeEvent().Connect(infoListener_);
+    infoListener_.Follow(info_->GetChangeEvent());
     RefreshFromInfo();
     infoChangedEvent_.Notify();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "datamodel/ParamInfo.h"
 #include "datamodel/ParamValueCurve.h"
 #include "datamodel/Reverse.h"
@@ -69,7 +70,6 @@ public:
     explicit CParamViewerConfig(const Objects::IConstParamInfo& info);
     CParamViewerConfig(const CParamViewerConfig&) = delete;
     CParamViewerConfig& operator=(const CParamViewerConfig&) = delete;
-    ~CParamViewerConfig() override;
 
     void SetReverse(bool reverse) override;
     bool IsReverse() const override { return reverse_; }
@@ -141,7 +141,8 @@ private:
     mutable Core::CEventProvider zoomChangedEvent_;
     mutable Core::CEventProvider offsetChangedEvent_;
     mutable Core::CEventProvider infoChangedEvent_;
-    Core::TCommand<CParamViewerConfig> infoListener_{this, &CParamViewerConfig::RefreshFromInfo};
+    Core::TEventListener<CParamViewerConfig> infoListener_{this, &CParamViewerConfig::RefreshFromInfo,
+                                                           &info_->GetChangeEvent()};
 };
 
 } // namespace Brisk::DataModel::Controls

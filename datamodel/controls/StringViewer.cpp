@@ -2,17 +2,12 @@
 
 namespace Brisk::DataModel::Controls {
 
-CBaseStringViewer::CBaseStringViewer(const Objects::IConstCaptureString& object) : object_(&object) {
-    object_->GetValueChangedEvent().Connect(valueListener_);
-}
-
-CBaseStringViewer::~CBaseStringViewer() { object_->GetValueChangedEvent().DisconnectAll(&valueListener_); }
+CBaseStringViewer::CBaseStringViewer(const Objects::IConstCaptureString& object) : object_(&object) {}
 
 void CBaseStringViewer::Connect(const Objects::IConstCaptureString& object) {
     const Core::CCharString old(GetValue());
-    object_->GetValueChangedEvent().DisconnectAll(&valueListener_);
     object_ = &object;
-    object_->GetValueChangedEvent().Connect(valueListener_);
+    valueListener_.Follow(object_->GetValueChangedEvent());
     if (old != GetValue()) valueChangedEvent_.Notify();
 }
 

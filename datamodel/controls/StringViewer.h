@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "datamodel/CaptureEvents.h"
 #include "datamodel/StringInfo.h"
 #include "datamodel/controls/Followed.h"
@@ -10,8 +11,6 @@ namespace Brisk::DataModel::Controls {
 // capture state is that of its own gestures, which only the control makes.
 class CBaseStringViewer : public TCaptureEvents<Objects::IConstCaptureString> {
 public:
-    ~CBaseStringViewer() override;
-
     const char* GetValue() const override { return object_->GetValue(); }
     const Objects::IConstStringInfo& GetInfo() const override { return object_->GetInfo(); }
 
@@ -22,7 +21,8 @@ protected:
 
 private:
     const Objects::IConstCaptureString* object_;
-    Core::TCommand<Core::CEventProvider> valueListener_{&valueChangedEvent_, &Core::CEventProvider::Notify};
+    Core::TEventListener<Core::CEventProvider> valueListener_{
+        &valueChangedEvent_, &Core::CEventProvider::Notify, &object_->GetValueChangedEvent()};
 };
 
 using CStringViewer = TConstViewer<CBaseStringViewer, Objects::IConstCaptureString>;

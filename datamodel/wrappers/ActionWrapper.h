@@ -1,9 +1,8 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "core/system/AsyncCommand.h"
 #include "datamodel/Action.h"
-
-#include <utility>
 
 // Actions over the member functions of an owner, which outlives them.
 namespace Brisk::DataModel::Objects {
@@ -25,12 +24,7 @@ public:
           execute_(execute),
           isEnabled_(isEnabled),
           enable_(enable),
-          enabledEvent_(enabledEvent) {
-        if (enabledEvent_) enabledEvent_->Connect(listener_);
-    }
-    ~TActionWrapper() override {
-        if (enabledEvent_) enabledEvent_->DisconnectAll(&listener_);
-    }
+          listener_(&enableChangedEvent_, &Core::CEventProvider::Notify, enabledEvent) {}
 
     void Execute() override {
         if (IsEnabled()) (owner_->*execute_)();
@@ -44,7 +38,7 @@ public:
         enabled_ = enable;
         if (enable_) (owner_->*enable_)(enable);
         // An owner that is told and has an event reports the change itself.
-        if (!enable_ || !enabledEvent_) enableChangedEvent_.Notify();
+        if (!enable_ || !listener_.IsFollowing()) enableChangedEvent_.Notify();
     }
 
 private:
@@ -52,8 +46,7 @@ private:
     ExecuteMethod execute_;
     IsEnabledMethod isEnabled_;
     EnableMethod enable_;
-    Core::IEventProvider* enabledEvent_;
-    Core::TCommand<Core::CEventProvider> listener_{&enableChangedEvent_, &Core::CEventProvider::Notify};
+    Core::TEventListener<Core::CEventProvider> listener_;
 };
 
 // Posts a member to a thread and returns. The action must outlive what it posted. Disconnect lets go of the
@@ -71,13 +64,10 @@ public:
         : owner_(owner),
           command_(invoker, owner, execute),
           isEnabled_(isEnabled),
-          enabledEvent_(enabledEvent) {
-        if (enabledEvent_) enabledEvent_->Connect(listener_);
-    }
-    ~TConstAsyncActionWrapper() override { TConstAsyncActionWrapper::Disconnect(); }
+          listener_(&enableChangedEvent_, &Core::CEventProvider::Notify, enabledEvent) {}
 
     void Disconnect() override {
-        if (enabledEvent_) std::exchange(enabledEvent_, nullptr)->DisconnectAll(&listener_);
+        listener_.Stop();
         owner_ = nullptr;
     }
 
@@ -93,10 +83,9 @@ private:
     Owner* owner_;
     System::TAsyncCommand<Owner> command_;
     IsEnabledMethod isEnabled_;
-    Core::IEventProvider* enabledEvent_;
     CActionInfo info_;
     mutable Core::CEventProvider enableChangedEvent_;
-    Core::TCommand<Core::CEventProvider> listener_{&enableChangedEvent_, &Core::CEventProvider::Notify};
+    Core::TEventListener<Core::CEventProvider> listener_;
 };
 
 } // namespace Brisk::DataModel::Objects

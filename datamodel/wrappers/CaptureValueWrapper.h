@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "datamodel/CaptureEvents.h"
 #include "datamodel/ParamInfo.h"
 #include "datamodel/StringInfo.h"
@@ -60,28 +61,6 @@ struct TWrappedValue<const char*> {
     static const char* Write(const char* value) { return value; }
 };
 
-// Calls a member on every notification of an event, which may be null, until it is cut or destroyed.
-template <class Owner>
-class TSourceListener {
-public:
-    TSourceListener(Core::IEventProvider* source, Owner* owner, void (Owner::*method)())
-        : source_(source), command_(owner, method) {
-        if (source_) source_->Connect(command_);
-    }
-    TSourceListener(const TSourceListener&) = delete;
-    TSourceListener& operator=(const TSourceListener&) = delete;
-    ~TSourceListener() { Cut(); }
-
-    void Cut() {
-        if (source_) std::exchange(source_, nullptr)->DisconnectAll(&command_);
-    }
-    bool HasSource() const { return source_; }
-
-private:
-    Core::IEventProvider* source_;
-    Core::TCommand<Owner> command_;
-};
-
 // A read-only property. V is what the owner's getter returns. Provider is the type of the wrapper's own
 // events: System::CMTEventProvider where the owner notifies on another thread than the one on which listeners
 // come and go.
@@ -102,9 +81,9 @@ public:
                               Core::IEventProvider* endCaptureSource = nullptr)
         : owner_(owner),
           getter_(std::move(getter)),
-          begin_(beginCaptureSource, this, &TConstCaptureValueWrapper::OnSourceBeginCapture),
-          end_(endCaptureSource, this, &TConstCaptureValueWrapper::OnSourceEndCapture),
-          value_(valueChangedSource, this, &TConstCaptureValueWrapper::OnSourceValueChanged) {}
+          begin_(this, &TConstCaptureValueWrapper::OnSourceBeginCapture, beginCaptureSource),
+          end_(this, &TConstCaptureValueWrapper::OnSourceEndCapture, endCaptureSource),
+          value_(this, &TConstCaptureValueWrapper::OnSourceValueChanged, valueChangedSource) {}
 
     // The default of the info while there is no owner.
     T GetValue() const override {
@@ -117,17 +96,17 @@ public:
 
     // Forgets the owner for good and notifies nothing. Listeners of the wrapper stay connected to it.
     void Disconnect() override {
-        begin_.Cut();
-        end_.Cut();
-        value_.Cut();
+        begin_.Stop();
+        end_.Stop();
+        value_.Stop();
         owner_ = nullptr;
         this->StoreCaptured(false);
     }
 
 protected:
     Owner* GetOwner() const { return owner_; }
-    bool HasValueSource() const { return value_.HasSource(); }
-    bool HasCaptureSource(bool begin) const { return (begin ? begin_ : end_).HasSource(); }
+    bool HasValueSource() const { return value_.IsFollowing(); }
+    bool HasCaptureSource(bool begin) const { return (begin ? begin_ : end_).IsFollowing(); }
 
 private:
     void OnSourceValueChanged() { this->valueChangedEvent_.Notify(); }
@@ -141,9 +120,9 @@ private:
 
     Owner* owner_;
     Getter getter_;
-    TSourceListener<TConstCaptureValueWrapper> begin_;
-    TSourceListener<TConstCaptureValueWrapper> end_;
-    TSourceListener<TConstCaptureValueWrapper> value_;
+    Core::TEventListener<TConstCaptureValueWrapper> begin_;
+    Core::TEventListener<TConstCaptureValueWrapper> end_;
+    Core::TEventListener<TConstCaptureValueWrapper> value_;
 };
 
 // A writable property. SetArg is what the owner's setter takes.

@@ -19,8 +19,8 @@ private:
     Call call_;
 };
 
-// Posts calls on its owner to a thread. What still waits there when this object dies does nothing,
-// so the owner, which keeps it as a member, may go at any time on that thread.
+// Posts calls on its owner to a thread. What still waits there when this object dies does nothing, so the
+// owner, which keeps it as a member, may go at any time on that thread.
 template <class Owner>
 class TPostedCalls {
 public:

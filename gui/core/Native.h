@@ -14,10 +14,9 @@
 // 1. Free functions on handles, below. CWidgetRoot, CWindowRoot, GUIUtils, the iterator and the dialogs call
 //    them. A null handle is a missing object: no effect, and 0, false or null as the answer.
 //
-// 2. Opaque halves. The classes with a view or window of the system are declared once, in the headers here;
-// the
-//    members that are not defined in this folder are defined by the system's half. What only one system needs
-//    (its class of views, its message processing, its buffers) lives behind one pointer:
+// 2. Opaque halves. The classes with a view or window of the system are declared once, in the headers
+//    here; the members that are not defined in this folder are defined by the system's half. What only one
+//    system needs (its class of views, its message processing, its buffers) lives behind one pointer:
 //
 //      CWidgetBase, CWidget and all native controls   half_, a Private::CNativeWidget
 //      CWindowBase, CWindow                           half_, a Private::CNativeWindow

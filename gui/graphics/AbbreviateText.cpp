@@ -65,8 +65,6 @@ public:
         });
     }
 
-    size_t GetBudget() const { return budget_; }
-
 private:
     template <class Function>
     void ForEachWord(Function function) {

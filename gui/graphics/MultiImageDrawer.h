@@ -38,7 +38,6 @@ public:
     void SetImageIndex(int index);
     int GetImageIndex() const { return imageIndex_; }
     void SetFrame(int frame) { SetAndInvalidate(frame_, frame); }
-    int GetFrame() const { return frame_; }
     // Takes the size of a frame.
     void UpdateSize();
 

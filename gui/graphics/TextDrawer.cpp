@@ -2,7 +2,6 @@
 
 #include "gui/graphics/AbbreviateText.h"
 #include "gui/graphics/DrawSurface.h"
-#include "gui/graphics/Font.h"
 #include "gui/graphics/Utf8.h"
 
 #include <string>
@@ -11,11 +10,8 @@ namespace Brisk::Graphics {
 
 CTextDrawer::CTextDrawer(const Core::TIConstValue<const char*>& text)
     : text_(text), font_(GetDefaultFontInterface().Clone()) {
-    text_.GetValueChangedEvent().Connect(textChanged_);
     UpdateAutoSize();
 }
-
-CTextDrawer::~CTextDrawer() { text_.GetValueChangedEvent().DisconnectAll(&textChanged_); }
 
 void CTextDrawer::SetFont(const IFont& font) {
     font_.reset(font.Clone());

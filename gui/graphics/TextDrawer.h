@@ -1,15 +1,15 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "core/Value.h"
 #include "gui/graphics/2DGraphics.h"
+#include "gui/graphics/Font.h"
 #include "gui/graphics/RGBColor.h"
 #include "gui/graphics/TextFormat.h"
 
 #include <memory>
 
 namespace Brisk::Graphics {
-
-class IFont;
 
 // Shows a text and follows its changes, which must arrive on the GUI thread. At first it has the default
 // font, is black on black, and takes the size of its text.
@@ -20,7 +20,6 @@ public:
 
     // The text must outlive the drawer.
     explicit CTextDrawer(const Core::TIConstValue<const char*>& text);
-    ~CTextDrawer() override;
 
     // The drawer keeps a clone.
     void SetFont(const IFont& font);
@@ -57,7 +56,8 @@ private:
     bool autoWidth_ = true;
     bool autoHeight_ = true;
     int fittingMode_ = None;
-    Core::TCommand<CTextDrawer> textChanged_{this, &CTextDrawer::OnTextChanged};
+    Core::TEventListener<CTextDrawer> textListener_{this, &CTextDrawer::OnTextChanged,
+                                                    &text_.GetValueChangedEvent()};
 };
 
 } // namespace Brisk::Graphics

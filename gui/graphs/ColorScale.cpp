@@ -5,12 +5,6 @@
 
 namespace Brisk::DataModel::GUIWidgets {
 
-CColorScaleGraphics::CColorScaleGraphics(const Controls::IParamViewerConfig& axis) : axis_(axis) {
-    axis_.GetConfigChangedEvent().Connect(configCommand_);
-}
-
-CColorScaleGraphics::~CColorScaleGraphics() { axis_.GetConfigChangedEvent().DisconnectAll(&configCommand_); }
-
 void CColorScaleGraphics::SetLowColor(Graphics::CRGBColor color) {
     gradient_.SetStartColor(color);
     Invalidate();

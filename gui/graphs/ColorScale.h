@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "datamodel/controls/ParamViewerConfig.h"
 #include "gui/graphs/ColorCells.h"
 #include "gui/widgets/ViewerWidget.h"
@@ -14,8 +15,7 @@ public:
     enum EOrientation : uint32_t { Horizontal, Vertical };
 
     // The axis outlives the drawer.
-    explicit CColorScaleGraphics(const Controls::IParamViewerConfig& axis);
-    ~CColorScaleGraphics() override;
+    explicit CColorScaleGraphics(const Controls::IParamViewerConfig& axis) : axis_(axis) {}
 
     void SetLowColor(Graphics::CRGBColor color);
     void SetHighColor(Graphics::CRGBColor color);
@@ -28,12 +28,13 @@ public:
 private:
     void FillStrip(const CCellAxis& cells);
 
-    Core::TCommand<CColorScaleGraphics> configCommand_{this, &CColorScaleGraphics::Invalidate};
     uint32_t orientation_ = Horizontal;
     const Controls::IParamViewerConfig& axis_;
     Graphics::CHSVGradient gradient_;
     // One pixel thick.
     Graphics::CDIBBitmap strip_;
+    Core::TEventListener<CColorScaleGraphics> axisListener_{this, &CColorScaleGraphics::Invalidate,
+                                                            &axis_.GetConfigChangedEvent()};
 };
 
 using CGUIColorScaleViewer = TViewerWidget<Controls::CParamViewerConfig, CColorScaleGraphics>;

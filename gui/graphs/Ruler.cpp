@@ -8,10 +8,7 @@ namespace Brisk::DataModel::GUIWidgets {
 
 CGUIRulerGraphics::CGUIRulerGraphics(const Controls::IParamViewerConfig& axis) : axis_(axis) {
     labelDrawer_.SetTransparentBackground(true);
-    axis_.GetConfigChangedEvent().Connect(configCommand_);
 }
-
-CGUIRulerGraphics::~CGUIRulerGraphics() { axis_.GetConfigChangedEvent().DisconnectAll(&configCommand_); }
 
 void CGUIRulerGraphics::SetTextColor(Graphics::CRGBColor color) {
     if (color == labelDrawer_.GetTextColor()) return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "datamodel/CaptureParam.h"
 #include "datamodel/controls/GraphViewer.h"
 #include "datamodel/controls/ParamTextViewer.h"
@@ -16,7 +17,6 @@ public:
 
     // The axis outlives the drawer.
     explicit CGUIRulerGraphics(const Controls::IParamViewerConfig& axis);
-    ~CGUIRulerGraphics() override;
 
     void SetTextColor(Graphics::CRGBColor color);
     // The drawer keeps a clone.
@@ -47,7 +47,8 @@ private:
     bool centered_ = true;
     Controls::CParamTextViewer labelText_{label_};
     Graphics::CTextDrawer labelDrawer_{labelText_};
-    Core::TCommand<CGUIRulerGraphics> configCommand_{this, &CGUIRulerGraphics::Invalidate};
+    Core::TEventListener<CGUIRulerGraphics> axisListener_{this, &CGUIRulerGraphics::Invalidate,
+                                                          &axis_.GetConfigChangedEvent()};
 };
 
 // For any range.

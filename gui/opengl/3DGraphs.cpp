@@ -61,8 +61,6 @@ C3DColorSurface::C3DColorSurface(const Objects::IConstCaptureSurface& surface) :
     viewer_.GetUpdateEvent().Connect(changedCommand_);
 }
 
-C3DColorSurface::~C3DColorSurface() { viewer_.GetUpdateEvent().DisconnectAll(&changedCommand_); }
-
 void C3DColorSurface::SetLowColor(Graphics::CRGBColor color) {
     gradient_.SetStartColor(color);
     SetAndNotify(lowColor_, color);
@@ -121,11 +119,6 @@ C3DGrid::C3DGrid(const Objects::IConstParamInfo& xInfo, const Objects::IConstPar
         axis->GetConfigChangedEvent().Connect(changedCommand_);
 }
 
-C3DGrid::~C3DGrid() {
-    for (IParamViewerConfig* const axis : {&x_, &y_, &z_})
-        axis->GetConfigChangedEvent().DisconnectAll(&changedCommand_);
-}
-
 void C3DGrid::DrawContent() {
     constexpr int countOfContinuous = 11;
     constexpr Graphics::CRGBColor color(225, 225, 225);
@@ -175,11 +168,6 @@ C3DXYZCurves::C3DXYZCurves(const Objects::IConstCaptureCurve& xCurve,
     : xViewer_(xCurve), yViewer_(yCurve) {
     for (Controls::CCurveViewer* const viewer : {&xViewer_, &yViewer_})
         viewer->GetUpdateEvent().Connect(changedCommand_);
-}
-
-C3DXYZCurves::~C3DXYZCurves() {
-    for (Controls::CCurveViewer* const viewer : {&xViewer_, &yViewer_})
-        viewer->GetUpdateEvent().DisconnectAll(&changedCommand_);
 }
 
 void C3DXYZCurves::DrawContent() {

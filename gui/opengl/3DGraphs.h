@@ -14,7 +14,6 @@ enum class E3DDrawStyle : uint32_t { Points, Wireframe, Solid };
 class C3DColorSurface : public GUI::OpenGL::C3DObjectBase {
 public:
     explicit C3DColorSurface(const Objects::IConstCaptureSurface& surface);
-    ~C3DColorSurface() override;
 
     // Black and white at first.
     void SetLowColor(Graphics::CRGBColor color);
@@ -44,7 +43,6 @@ class C3DGrid : public GUI::OpenGL::C3DObjectBase {
 public:
     C3DGrid(const Objects::IConstParamInfo& xInfo, const Objects::IConstParamInfo& yInfo,
             const Objects::IConstParamInfo& zInfo);
-    ~C3DGrid() override;
 
     Controls::CParamViewerConfig& GetXConfig() { return x_; }
     Controls::CParamViewerConfig& GetYConfig() { return y_; }
@@ -64,7 +62,6 @@ private:
 class C3DXYZCurves : public GUI::OpenGL::C3DObjectBase {
 public:
     C3DXYZCurves(const Objects::IConstCaptureCurve& xCurve, const Objects::IConstCaptureCurve& yCurve);
-    ~C3DXYZCurves() override;
 
     void SetColor(Graphics::CRGBColor color) { SetAndNotify(color_, color); }
     // How many points the path has. Below 2 nothing is drawn.

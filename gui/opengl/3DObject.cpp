@@ -6,11 +6,6 @@
 
 namespace Brisk::GUI::OpenGL {
 
-C3DObjectBase::~C3DObjectBase() {
-    for (const auto& child : children_)
-        child->GetChangeEvent().DisconnectAll(&changedCommand_);
-}
-
 // The parent has to know of an object that goes, too.
 void C3DObjectBase::SetVisible(bool visible) {
     if (visible_ == visible) return;

@@ -35,7 +35,6 @@ public:
     C3DObjectBase() = default;
     C3DObjectBase(const C3DObjectBase&) = delete;
     C3DObjectBase& operator=(const C3DObjectBase&) = delete;
-    ~C3DObjectBase() override;
 
     void SetVisible(bool visible) override;
     bool IsVisible() const override { return visible_; }
@@ -61,6 +60,7 @@ protected:
         OnChildChanged();
     }
 
+    // Listens to what the object owns. That dies first, so nobody has to disconnect it.
     Core::TCommand<C3DObjectBase> changedCommand_{this, &C3DObjectBase::OnChildChanged};
 
 private:

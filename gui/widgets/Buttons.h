@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "gui/graphics/SimpleDrawers.h"
 #include "gui/light/LightWidgetBase.h"
 #include "gui/widgets/MenuAction.h"
@@ -95,14 +96,7 @@ class TActionButton
         TPushWidget<Controls::CActionControl, Objects::IConstAction, Drawer, CActionButtonUserControl>;
 
 public:
-    explicit TActionButton(Objects::IConstAction& action) : CBase(action) {
-        this->control_.GetEnableChangedEvent().Connect(enableCommand_);
-        OnActionEnableChanged();
-    }
-    ~TActionButton() override {
-        this->DisconnectGraphics();
-        this->control_.GetEnableChangedEvent().DisconnectAll(&enableCommand_);
-    }
+    explicit TActionButton(Objects::IConstAction& action) : CBase(action) { OnActionEnableChanged(); }
 
     Controls::CActionControl& GetActionControl() { return this->control_; }
     void SetExecuteOnMouseDown(bool onMouseDown) { this->userControl_.SetExecuteOnMouseDown(onMouseDown); }
@@ -110,7 +104,8 @@ public:
 private:
     void OnActionEnableChanged() { this->Enable(this->control_.IsEnabled()); }
 
-    Core::TCommand<TActionButton> enableCommand_{this, &TActionButton::OnActionEnableChanged};
+    Core::TEventListener<TActionButton> enableListener_{this, &TActionButton::OnActionEnableChanged,
+                                                        &this->control_.GetEnableChangedEvent()};
 };
 
 // Opens a menu with all values of a parameter.

@@ -54,15 +54,6 @@ void CSysFineEditDialog::OnFocusChanged() {
     GetThreadInvoker().Post(new Core::TCommand<CSysFineEditDialog>(this, &CSysFineEditDialog::Close), true);
 }
 
-CGUISysParamFineEditDialog::CGUISysParamFineEditDialog(Controls::IParamControl& source)
-    : TRefHolder(source.GetControlledParam()), CSysFineEditDialog(GetHeld()), source_(source) {
-    source_.GetInfoChangedEvent().Connect(followCommand_);
-}
-
-CGUISysParamFineEditDialog::~CGUISysParamFineEditDialog() {
-    source_.GetInfoChangedEvent().DisconnectAll(&followCommand_);
-}
-
 void CGUISysParamFineEditDialog::OnParameterChanged() {
     GetHeld().GetHeld().Connect(source_.GetControlledParam());
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "datamodel/controls/ParamControl.h"
 #include "gui/core/Window.h"
 #include "gui/widgets/SystemEditBoxes.h"
@@ -41,16 +42,16 @@ private:
 class CGUISysParamFineEditDialog : private Core::TRefHolder<CGUISysParamTextEditBox>,
                                    public CSysFineEditDialog {
 public:
-    explicit CGUISysParamFineEditDialog(Controls::IParamControl& source);
-    ~CGUISysParamFineEditDialog() override;
+    explicit CGUISysParamFineEditDialog(Controls::IParamControl& source)
+        : TRefHolder(source.GetControlledParam()), CSysFineEditDialog(GetHeld()), source_(source) {}
 
 private:
     const char* GetObjectName() const override { return source_.GetParam().GetInfo().GetName(); }
     void OnParameterChanged();
 
     Controls::IParamControl& source_;
-    Core::TCommand<CGUISysParamFineEditDialog> followCommand_{
-        this, &CGUISysParamFineEditDialog::OnParameterChanged};
+    Core::TEventListener<CGUISysParamFineEditDialog> sourceListener_{
+        this, &CGUISysParamFineEditDialog::OnParameterChanged, &source_.GetInfoChangedEvent()};
 };
 
 // Edits a string, which outlives the dialog. It changes with every key.

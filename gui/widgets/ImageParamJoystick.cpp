@@ -8,22 +8,6 @@
 
 namespace Brisk::DataModel::GUIWidgets {
 
-CImageJoystickGraphics::CImageJoystickGraphics(const Core::TIConstValue<PushableWidget::EStateValue>& state,
-                                               const Controls::IParamViewer& x,
-                                               const Controls::IParamViewer& y)
-    : state_(state), x_(x), y_(y) {
-    x_.GetPositionChangedEvent().Connect(positionCommand_);
-    y_.GetPositionChangedEvent().Connect(positionCommand_);
-    GetSizeChangedEvent().Connect(positionCommand_);
-    state_.GetValueChangedEvent().Connect(stateCommand_);
-}
-
-CImageJoystickGraphics::~CImageJoystickGraphics() {
-    x_.GetPositionChangedEvent().DisconnectAll(&positionCommand_);
-    y_.GetPositionChangedEvent().DisconnectAll(&positionCommand_);
-    state_.GetValueChangedEvent().DisconnectAll(&stateCommand_);
-}
-
 void CImageJoystickGraphics::SetMargin(int& margin, int value) {
     // A skin may ask for any; the thumb stays where one can calculate with its place.
     constexpr int farthest = 1 << 24;
@@ -74,15 +58,9 @@ CGUIImageParamJoystick::CGUIImageParamJoystick(Objects::ICaptureParam& x, Object
                                                Objects::ICaptureParam& z)
     : x_(x), y_(y), z_(z) {
     ConnectGraphics();
-    graphics_.GetSizeChangedEvent().Connect(resizeCommand_);
-    graphics_.GetMarginsChangedEvent().Connect(resizeCommand_);
+    sizeListener_.Follow(graphics_.GetSizeChangedEvent());
+    marginsListener_.Follow(graphics_.GetMarginsChangedEvent());
     SetFocusOnMouseOver(true);
-}
-
-CGUIImageParamJoystick::~CGUIImageParamJoystick() {
-    DisconnectGraphics();
-    graphics_.GetSizeChangedEvent().DisconnectAll(&resizeCommand_);
-    graphics_.GetMarginsChangedEvent().DisconnectAll(&resizeCommand_);
 }
 
 void CGUIImageParamJoystick::SetZEnabled(bool enabled) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "gui/graphics/ImageCatalog.h"
 #include "gui/light/LightWidgetBase.h"
 #include "gui/widgets/ScratchPad.h"
@@ -12,8 +13,8 @@ namespace Brisk::DataModel::GUIWidgets {
 class CImageJoystickGraphics : public Graphics::C2DGraphicsBase {
 public:
     CImageJoystickGraphics(const Core::TIConstValue<PushableWidget::EStateValue>& state,
-                           const Controls::IParamViewer& x, const Controls::IParamViewer& y);
-    ~CImageJoystickGraphics() override;
+                           const Controls::IParamViewer& x, const Controls::IParamViewer& y)
+        : state_(state), x_(x), y_(y) {}
 
     // The thumb in one state. The drawer takes shares; the mask may be null, the opacity runs from 0 to 255.
     void SetImage(int state, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mouseMask) {
@@ -44,7 +45,6 @@ private:
     Core::C2DSize GetThumbSize() const;
     int GetImageIndex() const { return static_cast<int>(state_.GetValue()); }
     void OnPositionChanged();
-    void OnStateChanged() { Invalidate(); }
 
     Core::C2DPoint thumbPosition_;
     Graphics::CDynamicImageCatalog images_{PushableWidget::StateCount};
@@ -53,9 +53,15 @@ private:
     const Controls::IParamViewer& y_;
     int hMargin_ = 0;
     int vMargin_ = 0;
-    Core::TCommand<CImageJoystickGraphics> positionCommand_{this, &CImageJoystickGraphics::OnPositionChanged};
-    Core::TCommand<CImageJoystickGraphics> stateCommand_{this, &CImageJoystickGraphics::OnStateChanged};
     mutable Core::CEventProvider marginsChangedEvent_;
+    Core::TEventListener<CImageJoystickGraphics> xListener_{this, &CImageJoystickGraphics::OnPositionChanged,
+                                                            &x_.GetPositionChangedEvent()};
+    Core::TEventListener<CImageJoystickGraphics> yListener_{this, &CImageJoystickGraphics::OnPositionChanged,
+                                                            &y_.GetPositionChangedEvent()};
+    Core::TEventListener<CImageJoystickGraphics> sizeListener_{
+        this, &CImageJoystickGraphics::OnPositionChanged, &GetSizeChangedEvent()};
+    Core::TEventListener<CImageJoystickGraphics> stateListener_{this, &CImageJoystickGraphics::Invalidate,
+                                                                &state_.GetValueChangedEvent()};
 };
 
 // A thumb on a pad for two parameters, which follows the mouse and stays where it is left. The wheel changes
@@ -63,7 +69,7 @@ private:
 class CGUIImageParamJoystick : public GUI::CLightWidget {
 public:
     CGUIImageParamJoystick(Objects::ICaptureParam& x, Objects::ICaptureParam& y, Objects::ICaptureParam& z);
-    ~CGUIImageParamJoystick() override;
+    ~CGUIImageParamJoystick() override { DisconnectGraphics(); }
 
     // Off when there is no third parameter.
     void SetZEnabled(bool enabled);
@@ -90,7 +96,10 @@ private:
     CImageJoystickGraphics graphics_{state_, x_, y_};
     CScratchPadMouseControl mouseControl_{CLightWidget::GetMouseTarget(), *this, x_, y_, z_};
     CScratchPadKeyboardControl keyboardControl_{CLightWidget::GetKeyboardTarget(), *this, x_, y_, z_};
-    Core::TCommand<CGUIImageParamJoystick> resizeCommand_{this, &CGUIImageParamJoystick::OnGraphicsChanged};
+    Core::TEventListener<CGUIImageParamJoystick> sizeListener_{this,
+                                                               &CGUIImageParamJoystick::OnGraphicsChanged};
+    Core::TEventListener<CGUIImageParamJoystick> marginsListener_{this,
+                                                                  &CGUIImageParamJoystick::OnGraphicsChanged};
 };
 
 } // namespace Brisk::DataModel::GUIWidgets

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/Command.h"
+#include "core/EventListener.h"
 #include "gui/core/LightWidget.h"
 
 namespace Brisk::DataModel::GUIWidgets {
@@ -12,16 +12,7 @@ template <class Control>
 class TInterruption {
 public:
     TInterruption(GUI::ILightWidget& widget, Control* control, void (Control::*handler)())
-        : widget_(widget), control_(control), handler_(handler) {
-        widget_.GetFocusChangedEvent().Connect(command_);
-        widget_.GetEnableChangedEvent().Connect(command_);
-    }
-    TInterruption(const TInterruption&) = delete;
-    TInterruption& operator=(const TInterruption&) = delete;
-    ~TInterruption() {
-        widget_.GetFocusChangedEvent().DisconnectAll(&command_);
-        widget_.GetEnableChangedEvent().DisconnectAll(&command_);
-    }
+        : widget_(widget), control_(control), handler_(handler) {}
 
 private:
     void OnWidgetChanged() {
@@ -31,7 +22,10 @@ private:
     GUI::ILightWidget& widget_;
     Control* control_;
     void (Control::*handler_)();
-    Core::TCommand<TInterruption> command_{this, &TInterruption::OnWidgetChanged};
+    Core::TEventListener<TInterruption> focusListener_{this, &TInterruption::OnWidgetChanged,
+                                                       &widget_.GetFocusChangedEvent()};
+    Core::TEventListener<TInterruption> enableListener_{this, &TInterruption::OnWidgetChanged,
+                                                        &widget_.GetEnableChangedEvent()};
 };
 
 } // namespace Brisk::DataModel::GUIWidgets

@@ -80,14 +80,7 @@ CLinearMeterGraphicsBase::CLinearMeterGraphicsBase(const Controls::IParamViewer&
     bar_.GetUnlitCatalog().SetCount(stateCount);
     bar_.GetLitCatalog().SetCount(stateCount);
     thumb_.GetCatalog().SetCount(stateCount);
-    viewer_.GetPositionChangedEvent().Connect(positionCommand_);
-    viewer_.GetReverseChangedEvent().Connect(positionCommand_);
     OnPositionChanged();
-}
-
-CLinearMeterGraphicsBase::~CLinearMeterGraphicsBase() {
-    viewer_.GetPositionChangedEvent().DisconnectAll(&positionCommand_);
-    viewer_.GetReverseChangedEvent().DisconnectAll(&positionCommand_);
 }
 
 CLinearMeterSize CLinearMeterGraphicsBase::GetMeasures() const {

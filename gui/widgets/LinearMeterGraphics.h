@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "datamodel/controls/ParamViewer.h"
 #include "datamodel/wrappers/LinearMeterSize.h"
 #include "gui/core/LightWidget.h"
@@ -56,8 +57,6 @@ private:
 // Bar and thumb of a parameter, without the state of the widget.
 class CLinearMeterGraphicsBase : public Graphics::C2DGraphicsBase {
 public:
-    ~CLinearMeterGraphicsBase() override;
-
     CMultiBitmapLinearDrawer& GetBar() { return bar_; }
     Graphics::CMultiImageDrawer& GetThumb() { return thumb_; }
     // The points of the two images that lie on one line, and the one of the thumb that travels. A coordinate
@@ -94,8 +93,10 @@ private:
     CMultiBitmapLinearDrawer bar_;
     Graphics::CMultiImageDrawer thumb_;
     const Controls::IParamViewer& viewer_;
-    Core::TCommand<CLinearMeterGraphicsBase> positionCommand_{this,
-                                                              &CLinearMeterGraphicsBase::OnPositionChanged};
+    Core::TEventListener<CLinearMeterGraphicsBase> positionListener_{
+        this, &CLinearMeterGraphicsBase::OnPositionChanged, &viewer_.GetPositionChangedEvent()};
+    Core::TEventListener<CLinearMeterGraphicsBase> reverseListener_{
+        this, &CLinearMeterGraphicsBase::OnPositionChanged, &viewer_.GetReverseChangedEvent()};
 };
 
 // Shows the images of the widget's state, which has StateCount of them. ImageIndex numbers the images.
@@ -105,11 +106,7 @@ public:
     TGUISkinParamLinearMeterGraphics(const Controls::IParamViewer& viewer,
                                      const Core::TIConstValue<State>& state)
         : CLinearMeterGraphicsBase(viewer, StateCount), state_(state) {
-        state_.GetValueChangedEvent().Connect(stateCommand_);
         OnStateChanged();
-    }
-    ~TGUISkinParamLinearMeterGraphics() override {
-        state_.GetValueChangedEvent().DisconnectAll(&stateCommand_);
     }
 
     static ImageIndex GetImageIndex(State state) {
@@ -123,8 +120,8 @@ private:
     void OnStateChanged() { SetImageIndex(static_cast<int>(GetImageIndex(state_.GetValue()))); }
 
     const Core::TIConstValue<State>& state_;
-    Core::TCommand<TGUISkinParamLinearMeterGraphics> stateCommand_{
-        this, &TGUISkinParamLinearMeterGraphics::OnStateChanged};
+    Core::TEventListener<TGUISkinParamLinearMeterGraphics> stateListener_{
+        this, &TGUISkinParamLinearMeterGraphics::OnStateChanged, &state_.GetValueChangedEvent()};
 };
 
 using CGUIImageParamLinearMeterGraphics =

@@ -28,12 +28,7 @@ double CParamSliderMouseTarget::GetPosition(Core::C2DPoint point) {
 CSkinLinearParamSlider::CSkinLinearParamSlider(Objects::ICaptureParam& param) : control_(param) {
     SetFocusOnMouseOver(true);
     ConnectGraphics();
-    graphics_.GetBar().GetSizeChangedEvent().Connect(barSizeCommand_);
-}
-
-CSkinLinearParamSlider::~CSkinLinearParamSlider() {
-    DisconnectGraphics();
-    graphics_.GetBar().GetSizeChangedEvent().DisconnectAll(&barSizeCommand_);
+    barSizeListener_.Follow(graphics_.GetBar().GetSizeChangedEvent());
 }
 
 void CSkinLinearParamSlider::SetHorizontal(bool horizontal) {

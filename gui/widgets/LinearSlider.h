@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "gui/light/LightWidgetBase.h"
 #include "gui/widgets/KnobControls.h"
 #include "gui/widgets/LinearMeterGraphics.h"
@@ -27,7 +28,7 @@ private:
 class CSkinLinearParamSlider : public GUI::CLightWidget {
 public:
     explicit CSkinLinearParamSlider(Objects::ICaptureParam& param);
-    ~CSkinLinearParamSlider() override;
+    ~CSkinLinearParamSlider() override { DisconnectGraphics(); }
 
     void SetHorizontal(bool horizontal);
     // Holds until the size of the bar changes.
@@ -50,7 +51,8 @@ private:
     CSkinParamLinearSliderGraphics graphics_{control_, GetStateValue()};
     CParamSliderMouseTarget mouseControl_{CLightWidget::GetMouseTarget(), *this, state_, control_, graphics_};
     CParamKnobKeyboardControl keyboardControl_{CLightWidget::GetKeyboardTarget(), *this, control_};
-    Core::TCommand<CSkinLinearParamSlider> barSizeCommand_{this, &CSkinLinearParamSlider::UpdatePixelRange};
+    Core::TEventListener<CSkinLinearParamSlider> barSizeListener_{this,
+                                                                  &CSkinLinearParamSlider::UpdatePixelRange};
 };
 
 } // namespace Brisk::DataModel::GUIWidgets

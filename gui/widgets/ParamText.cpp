@@ -16,15 +16,8 @@ void SetSystemColors(Graphics::CTextDrawer& drawer) {
 CTextControlGraphics::CTextControlGraphics(const Core::TIConstValue<const char*>& text,
                                            const Core::TIConstValue<PushableWidget::EStateValue>& state)
     : TWrappedGraphics(text), state_(state) {
-    state_.GetValueChangedEvent().Connect(stateCommand_);
-    drawer_.GetSizeChangedEvent().Connect(sizeCommand_);
     UpdateSize();
     UpdateColor();
-}
-
-CTextControlGraphics::~CTextControlGraphics() {
-    state_.GetValueChangedEvent().DisconnectAll(&stateCommand_);
-    drawer_.GetSizeChangedEvent().DisconnectAll(&sizeCommand_);
 }
 
 void CTextControlGraphics::SetStateTextColor(int state, Graphics::CRGBColor color) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "datamodel/controls/ParamTextViewer.h"
 #include "gui/graphics/TextDrawer.h"
 #include "gui/widgets/KnobControls.h"
@@ -16,7 +17,6 @@ class CTextControlGraphics : public TWrappedGraphics<Graphics::CTextDrawer> {
 public:
     CTextControlGraphics(const Core::TIConstValue<const char*>& text,
                          const Core::TIConstValue<PushableWidget::EStateValue>& state);
-    ~CTextControlGraphics() override;
 
     // As for images, the state is an index (PushableWidget::EStateValue).
     void SetStateTextColor(int state, Graphics::CRGBColor color);
@@ -31,8 +31,10 @@ private:
 
     std::array<Graphics::CRGBColor, PushableWidget::StateCount> colors_;
     const Core::TIConstValue<PushableWidget::EStateValue>& state_;
-    Core::TCommand<CTextControlGraphics> stateCommand_{this, &CTextControlGraphics::UpdateColor};
-    Core::TCommand<CTextControlGraphics> sizeCommand_{this, &CTextControlGraphics::UpdateSize};
+    Core::TEventListener<CTextControlGraphics> stateListener_{this, &CTextControlGraphics::UpdateColor,
+                                                              &state_.GetValueChangedEvent()};
+    Core::TEventListener<CTextControlGraphics> sizeListener_{this, &CTextControlGraphics::UpdateSize,
+                                                             &drawer_.GetSizeChangedEvent()};
 };
 
 // Shows a parameter as text and changes it as a knob does. The parameter outlives the widget, or control and

@@ -18,11 +18,7 @@ CPushUserControl::CPushUserControl(GUI::IMouseTarget& nextMouse, GUI::IKeyboardT
       CKeyboardTarget(nextKeyboard),
       state_(state),
       widget_(widget),
-      allKeys_(allKeys) {
-    widget_.GetEnableChangedEvent().Connect(enableCommand_);
-}
-
-CPushUserControl::~CPushUserControl() { widget_.GetEnableChangedEvent().DisconnectAll(&enableCommand_); }
+      allKeys_(allKeys) {}
 
 void CPushUserControl::Hold() {
     if (widget_.IsEnabled() && !std::exchange(held_, true)) BeginPress();

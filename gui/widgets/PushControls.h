@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "datamodel/controls/ActionControl.h"
 #include "datamodel/controls/ParamControl.h"
 #include "gui/core/InputTargets.h"
@@ -15,8 +16,6 @@ namespace Brisk::DataModel::GUIWidgets {
 // lets go of it, coming back holds it again. Letting go over the widget completes the press.
 class CPushUserControl : public GUI::CMouseTarget, public GUI::CKeyboardTarget {
 public:
-    ~CPushUserControl() override;
-
     void OnLeftButtonDown(const GUI::IMouseEvent& event) override;
     void OnLeftButtonUp(const GUI::IMouseEvent& event) override;
     // A press of its own.
@@ -55,7 +54,8 @@ private:
 
     bool held_ = false;
     bool wasHeldOnLeave_ = false;
-    Core::TCommand<CPushUserControl> enableCommand_{this, &CPushUserControl::OnEnableChanged};
+    Core::TEventListener<CPushUserControl> enableListener_{this, &CPushUserControl::OnEnableChanged,
+                                                           &widget_.GetEnableChangedEvent()};
 };
 
 // Each press moves the parameter on to its next position. A right click, 'd' or a click with the reset key

@@ -6,12 +6,7 @@ CPushableImageWidgetGraphics::CPushableImageWidgetGraphics(
     const Core::TIConstValue<PushableWidget::EStateValue>& state)
     : state_(state) {
     drawer_.GetCatalog().SetCount(PushableWidget::StateCount);
-    state_.GetValueChangedEvent().Connect(stateCommand_);
     OnStateChanged();
-}
-
-CPushableImageWidgetGraphics::~CPushableImageWidgetGraphics() {
-    state_.GetValueChangedEvent().DisconnectAll(&stateCommand_);
 }
 
 } // namespace Brisk::DataModel::GUIWidgets

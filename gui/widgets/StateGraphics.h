@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "gui/graphics/MultiImageDrawer.h"
 #include "gui/widgets/ParamGesture.h"
 #include "gui/widgets/WidgetState.h"
@@ -16,7 +17,6 @@ namespace Brisk::DataModel::GUIWidgets {
 class CPushableImageWidgetGraphics : public TWrappedGraphics<Graphics::CMultiImageDrawer> {
 public:
     explicit CPushableImageWidgetGraphics(const Core::TIConstValue<PushableWidget::EStateValue>& state);
-    ~CPushableImageWidgetGraphics() override;
 
     void SetImage(int state, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mouseMask) {
         drawer_.GetCatalog().SetImage(state, image, mouseMask);
@@ -30,8 +30,8 @@ private:
     void OnStateChanged() { drawer_.SetImageIndex(static_cast<int>(state_.GetValue())); }
 
     const Core::TIConstValue<PushableWidget::EStateValue>& state_;
-    Core::TCommand<CPushableImageWidgetGraphics> stateCommand_{this,
-                                                               &CPushableImageWidgetGraphics::OnStateChanged};
+    Core::TEventListener<CPushableImageWidgetGraphics> stateListener_{
+        this, &CPushableImageWidgetGraphics::OnStateChanged, &state_.GetValueChangedEvent()};
 };
 
 // Shows a parameter as one frame of a film strip, with a strip for each state.
@@ -42,13 +42,7 @@ public:
         : viewer_(viewer), state_(state) {
         drawer_.GetCatalog().SetCount(StateCount);
         drawer_.SetFrameCount(frameCount_);
-        viewer_.GetPositionChangedEvent().Connect(updateCommand_);
-        state_.GetValueChangedEvent().Connect(updateCommand_);
         Update();
-    }
-    ~TParamFilmStripGraphics() override {
-        viewer_.GetPositionChangedEvent().DisconnectAll(&updateCommand_);
-        state_.GetValueChangedEvent().DisconnectAll(&updateCommand_);
     }
 
     // At least 1. The parameter gets as many positions, as far as it has the values.
@@ -78,7 +72,10 @@ private:
     Controls::IParamViewer& viewer_;
     const Core::TIConstValue<EStateValue>& state_;
     int frameCount_ = 2;
-    Core::TCommand<TParamFilmStripGraphics> updateCommand_{this, &TParamFilmStripGraphics::Update};
+    Core::TEventListener<TParamFilmStripGraphics> positionListener_{this, &TParamFilmStripGraphics::Update,
+                                                                    &viewer_.GetPositionChangedEvent()};
+    Core::TEventListener<TParamFilmStripGraphics> stateListener_{this, &TParamFilmStripGraphics::Update,
+                                                                 &state_.GetValueChangedEvent()};
 };
 
 using CParamKnobGraphics = TParamFilmStripGraphics<PushableWidget::EStateValue, PushableWidget::StateCount>;

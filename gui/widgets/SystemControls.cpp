@@ -4,14 +4,6 @@
 
 namespace Brisk::DataModel::GUIWidgets {
 
-CGUISysParamCheckBox::CGUISysParamCheckBox(Objects::ICaptureParam& param) : control_(param) {
-    control_.GetPositionChangedEvent().Connect(redrawCommand_);
-}
-
-CGUISysParamCheckBox::~CGUISysParamCheckBox() {
-    control_.GetPositionChangedEvent().DisconnectAll(&redrawCommand_);
-}
-
 void CGUISysParamCheckBox::InvalidateAll() {
     const bool checked = control_.GetPosition() > 0.5;
     if (IsChecked() != checked) SetChecked(checked);
@@ -26,14 +18,6 @@ void CGUISysParamCheckBox::CGUISysParamCheckBoxEventsHandler::OnClick() {
         owner_.lifetime_, [&] { control.BeginCapture(); },
         [&] { control.SetPosition(control.GetPosition()); }, [&] { control.SetPosition(position); },
         [&] { control.EndCapture(); });
-}
-
-CGUISysParamDropDownList::CGUISysParamDropDownList(Objects::ICaptureParam& param) : control_(param) {
-    control_.GetPositionChangedEvent().Connect(redrawCommand_);
-}
-
-CGUISysParamDropDownList::~CGUISysParamDropDownList() {
-    control_.GetPositionChangedEvent().DisconnectAll(&redrawCommand_);
 }
 
 int CGUISysParamDropDownList::AddItem(const char* text) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "datamodel/controls/ParamControl.h"
 #include "gui/core/Button.h"
 #include "gui/core/DropDownList.h"
@@ -12,8 +13,7 @@ namespace Brisk::DataModel::GUIWidgets {
 // Checked in the upper half of the range.
 class CGUISysParamCheckBox : public GUI::Widgets::CCheckBoxBase {
 public:
-    explicit CGUISysParamCheckBox(Objects::ICaptureParam& param);
-    ~CGUISysParamCheckBox() override;
+    explicit CGUISysParamCheckBox(Objects::ICaptureParam& param) : control_(param) {}
 
     Controls::CParamControl& GetParamControl() { return control_; }
     // Takes over the value of the parameter as well.
@@ -31,7 +31,8 @@ private:
     };
 
     Controls::CParamControl control_;
-    Core::TCommand<GUI::IWidgetBase> redrawCommand_{this, &GUI::IWidgetBase::InvalidateAll};
+    Core::TEventListener<GUI::IWidgetBase> positionListener_{this, &GUI::IWidgetBase::InvalidateAll,
+                                                             &control_.GetPositionChangedEvent()};
     CGUISysParamCheckBoxEventsHandler handler_{*this};
     // Every change of the parameter may end the widget.
     GUI::CLifetime lifetime_;
@@ -40,8 +41,7 @@ private:
 // The items, which the owner adds, divide the range evenly from the first to the last.
 class CGUISysParamDropDownList : public GUI::Widgets::CDropDownListWidgetBase {
 public:
-    explicit CGUISysParamDropDownList(Objects::ICaptureParam& param);
-    ~CGUISysParamDropDownList() override;
+    explicit CGUISysParamDropDownList(Objects::ICaptureParam& param) : control_(param) {}
 
     Controls::CParamControl& GetParamControl() { return control_; }
     // Returns the index of the new item, -1 when there is none.
@@ -65,7 +65,8 @@ private:
     void ShowValue();
 
     Controls::CParamControl control_;
-    Core::TCommand<GUI::IWidgetBase> redrawCommand_{this, &GUI::IWidgetBase::InvalidateAll};
+    Core::TEventListener<GUI::IWidgetBase> positionListener_{this, &GUI::IWidgetBase::InvalidateAll,
+                                                             &control_.GetPositionChangedEvent()};
     CGUISysParamDropDownListEventsHandler handler_{*this};
     GUI::CLifetime lifetime_;
 };

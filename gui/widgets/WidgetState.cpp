@@ -3,12 +3,7 @@
 namespace Brisk::DataModel::GUIWidgets {
 
 CPushableWidgetState::CPushableWidgetState(GUI::ILightWidget& widget) : widget_(widget) {
-    widget_.GetStateValue().GetValueChangedEvent().Connect(updateCommand_);
     CPushableWidgetState::Update();
-}
-
-CPushableWidgetState::~CPushableWidgetState() {
-    widget_.GetStateValue().GetValueChangedEvent().DisconnectAll(&updateCommand_);
 }
 
 void CPushableWidgetState::Update() {
@@ -28,12 +23,7 @@ void CPushableWidgetState::SetPushed(bool pushed) {
 }
 
 CInactiveWidgetState::CInactiveWidgetState(GUI::ILightWidget& widget) : widget_(widget) {
-    widget_.GetStateValue().GetValueChangedEvent().Connect(updateCommand_);
     CInactiveWidgetState::Update();
-}
-
-CInactiveWidgetState::~CInactiveWidgetState() {
-    widget_.GetStateValue().GetValueChangedEvent().DisconnectAll(&updateCommand_);
 }
 
 void CInactiveWidgetState::Update() {

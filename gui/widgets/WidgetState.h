@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "core/Update.h"
 #include "gui/core/LightWidget.h"
 
@@ -22,7 +23,6 @@ class CPushableWidgetState : public virtual Core::TValue<PushableWidget::EStateV
                              public virtual Core::IUpdate {
 public:
     explicit CPushableWidgetState(GUI::ILightWidget& widget);
-    ~CPushableWidgetState() override;
 
     void Update() override;
     // Set by the controls of the widget while they hold it, or by a skin, for the look alone. Being disabled
@@ -32,10 +32,11 @@ public:
     Core::IEventProvider& GetPushedChangedEvent() const { return pushedChangedEvent_; }
 
 private:
-    Core::TCommand<CPushableWidgetState> updateCommand_{this, &CPushableWidgetState::Update};
     GUI::ILightWidget& widget_;
     bool pushed_ = false;
     mutable Core::CEventProvider pushedChangedEvent_;
+    Core::TEventListener<CPushableWidgetState> widgetListener_{
+        this, &CPushableWidgetState::Update, &widget_.GetStateValue().GetValueChangedEvent()};
 };
 
 // The state of a widget that only shows something. A member of its widget.
@@ -43,13 +44,13 @@ class CInactiveWidgetState : public virtual Core::TValue<InactiveWidget::EStateV
                              public virtual Core::IUpdate {
 public:
     explicit CInactiveWidgetState(GUI::ILightWidget& widget);
-    ~CInactiveWidgetState() override;
 
     void Update() override;
 
 private:
-    Core::TCommand<CInactiveWidgetState> updateCommand_{this, &CInactiveWidgetState::Update};
     GUI::ILightWidget& widget_;
+    Core::TEventListener<CInactiveWidgetState> widgetListener_{
+        this, &CInactiveWidgetState::Update, &widget_.GetStateValue().GetValueChangedEvent()};
 };
 
 } // namespace Brisk::DataModel::GUIWidgets

@@ -182,7 +182,7 @@ void CAUAudioProcessor::Process(const DSP::CProcessContext& context) {
     if (!formatsAccepted_) return;
     UpdateTime(context.transport);
     const MIDI::CPluginMIDIOutput::CBlock output(midiOutput_, context.midiOutput);
-    if (!ProcessBypass(context)) Run(context);
+    if (bypassesItself_ || !bypassDelay_.ProcessBypass(context, GetLatency(), bypassed_)) Run(context);
 }
 
 void CAUAudioProcessor::UpdateTime(const DSP::ITransportInfo* transport) {
@@ -201,19 +201,8 @@ void CAUAudioProcessor::UpdateTime(const DSP::ITransportInfo* transport) {
     transport_.cycleEnd = transport->GetLoopEndPPQ();
 }
 
-bool CAUAudioProcessor::ProcessBypass(const DSP::CProcessContext& context) {
-    if (bypassesItself_) return false;
-    bypassDelay_.SetDelay(GetLatency());
-    if (bypassed_) return bypassDelay_.Process(context), true;
-    bypassDelay_.Write(context);
-    return false;
-}
-
 void CAUAudioProcessor::Run(const DSP::CProcessContext& context) {
-    for (size_t i = 0; i < inputs_.size(); ++i)
-        inputs_[i] = streams_.GetInput(context, static_cast<int32_t>(i));
-    for (size_t i = 0; i < outputs_.size(); ++i)
-        outputs_[i] = streams_.GetOutput(context, static_cast<int32_t>(i));
+    streams_.GetChannels(context, inputs_, outputs_);
 
     // A unit that was told no block size expects none above the default.
     const int32_t most = maxFrames_ < 1 ? DefaultBlockSize : context.frames;

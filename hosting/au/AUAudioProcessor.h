@@ -75,7 +75,6 @@ private:
     void SizeChannels();
 
     void UpdateTime(const DSP::ITransportInfo* transport);
-    bool ProcessBypass(const DSP::CProcessContext& context);
     void Run(const DSP::CProcessContext& context);
     void SendEvents(const DSP::CProcessContext& context, int32_t start, int32_t end) const;
     size_t RenderBus(size_t bus, size_t channel);

@@ -47,6 +47,8 @@ struct CSlotSurroundings {
 // On the thread of the skin, but for what hosted plug-ins tell. Menus, dialogs and editors run messages, in
 // which the skin may end: operations keep the action, and after each step find the objects gone that they
 // worked on.
+//
+// LoadAudioPluginAction.cpp keeps the objects in step. What a slot can do lies in the files named below.
 class CLoadAudioPluginAction : public AppEngine::CBaseCustomAction,
                                public std::enable_shared_from_this<CLoadAudioPluginAction> {
 public:

@@ -59,7 +59,6 @@ private:
     bool SetSpeakerArrangement(int32_t inputs, int32_t outputs) const;
     void SizeChannels();
 
-    bool ProcessBypass(const DSP::CProcessContext& context);
     void Run(const DSP::CProcessContext& context);
     void SendEvents(const DSP::CProcessContext& context, int32_t start, int32_t end);
     void UpdateTime(const DSP::ITransportInfo* transport);

@@ -10,6 +10,8 @@
 // thread, and set parameters on any. Audio formats change only while the unit is not initialised.
 //
 // Answers are a status, 0 for success. An operation may also throw one.
+//
+// AUBase.cpp has the calls of the host and the rendering, AUProperties.cpp the properties.
 class AUBase {
 public:
     explicit AUBase(AudioUnit instance);

@@ -1,6 +1,7 @@
 #include "audio/plugin/AudioPluginModel.h"
 
 #include "audio/plugin/AudioPluginDataPath.h"
+#include "core/EventListener.h"
 #include "core/runtime/ObjectFactory.h"
 #include "core/serialization/MemDataObject.h"
 #include "core/serialization/NamedValue.h"
@@ -58,10 +59,7 @@ public:
 
         Read(model_);
         KeepState();
-        model_.GetPersistentChangedEvent().Connect(listener_);
-    }
-    ~CGlobalModelAutoLoadSaveUtility() override {
-        model_.GetPersistentChangedEvent().DisconnectAll(&listener_);
+        listener_.Follow(model_.GetPersistentChangedEvent());
     }
 
 private:
@@ -99,7 +97,8 @@ private:
     std::unique_ptr<CSkinModel::CState> known_;
     std::string name_;
     std::string path_;
-    Core::TCommand<CGlobalModelAutoLoadSaveUtility> listener_{this, &CGlobalModelAutoLoadSaveUtility::Save};
+    Core::TEventListener<CGlobalModelAutoLoadSaveUtility> listener_{this,
+                                                                    &CGlobalModelAutoLoadSaveUtility::Save};
 };
 
 // Null when the document has errors.

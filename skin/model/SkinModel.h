@@ -50,8 +50,8 @@ public:
     //   AddParam        ICaptureParam           AddConstParam           IConstCaptureParam
     //
     // and likewise for the other kinds. From the class the model also sees what there is to do later: it
-    // disconnects wrappers, refreshes proxies, lets a skin set the time of timer proxies and, for
-    // a CCaptureParam, change the info.
+    // disconnects wrappers, refreshes proxies, lets a skin set the time of timer proxies and, for a
+    // CCaptureParam, change the info.
     template <class Object>
     bool AddParam(const char* id, Object* object, uint32_t flags, int ownership) {
         return AddValue<DataModel::Objects::ICaptureParam>(id, object, flags, ownership);

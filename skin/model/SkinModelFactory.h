@@ -36,6 +36,9 @@ struct CSkinModelExtensions {
 // half of this interface. Whatever goes wrong is told to the message log, and the build goes on.
 //
 // On the thread of the model. Nothing but the handed over commands and factories is owned.
+//
+// SkinModelFactory.cpp has the stages, ElementAttributes.cpp what elements share in reading their
+// attributes.
 class CSkinModelFactory {
 public:
     using LinkCommand = Core::TIReturnCommand<bool>;

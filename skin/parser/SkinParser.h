@@ -23,6 +23,9 @@ namespace Brisk::AppEngine {
 //
 // Skins come from anywhere. Whatever a file holds, a parse ends: what nests too deeply or grows without end
 // stops it with an error. One thread at a time; several parsers may run at once.
+//
+// SkinParser.cpp has the way of an element, SkinParserDirectives.cpp the directives, SkinParserReader.cpp
+// the reading of files, and SkinParserFiles.cpp the search for those that attributes name.
 class CSkinParser : public virtual IParserElementHandler {
 public:
     using BeginHandler = Core::TIArgReturnCommand<bool, const Containers::IConstNamedAttributes&>;

@@ -5,13 +5,7 @@
 namespace Brisk::AppEngine {
 
 CGUISkinAboutDialog::CGUISkinAboutDialog(const char* skinFile)
-    : CWidgetEventsTarget(CWindow::GetEventsTarget()), skinFile_(skinFile) {
-    skinWindow_.GetSizeChangedEvent().Connect(sizeFollower_);
-}
-
-CGUISkinAboutDialog::~CGUISkinAboutDialog() {
-    skinWindow_.GetSizeChangedEvent().DisconnectAll(&sizeFollower_);
-}
+    : CWidgetEventsTarget(CWindow::GetEventsTarget()), skinFile_(skinFile) {}
 
 void CGUISkinAboutDialog::SetSkinVariable(const char* name, const char* value) {
     skinWindow_.GetModelFactory().GetNamedConstants().SetValue(name, value ? value : "");

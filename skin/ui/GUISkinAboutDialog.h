@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventListener.h"
 #include "datamodel/ProductInfo.h"
 #include "gui/core/Window.h"
 #include "skin/ui/GUISkinWindow.h"
@@ -18,7 +19,6 @@ namespace Brisk::AppEngine {
 class CGUISkinAboutDialog : public GUI::CWindow, private GUI::CWidgetEventsTarget {
 public:
     explicit CGUISkinAboutDialog(const char* skinFile);
-    ~CGUISkinAboutDialog() override;
 
     // These two before Create.
     void SetProductInfo(const DataModel::Objects::IConstProductInfo& info) { productInfo_ = info; }
@@ -38,10 +38,11 @@ private:
 
     Core::CCharString skinFile_;
     DataModel::Objects::CProductInfo productInfo_;
-    Core::TCommand<CGUISkinAboutDialog> sizeFollower_{this, &CGUISkinAboutDialog::FollowSkinSize};
     Core::TCommand<CGUISkinAboutDialog> closeCommand_{this, &CGUISkinAboutDialog::PostClose};
     Core::TCommand<GUI::ISystemObject> destroyCommand_{this, &GUI::ISystemObject::Destroy};
     CGUISkinWindow skinWindow_;
+    Core::TEventListener<CGUISkinAboutDialog> sizeListener_{this, &CGUISkinAboutDialog::FollowSkinSize,
+                                                            &skinWindow_.GetSizeChangedEvent()};
 };
 
 } // namespace Brisk::AppEngine

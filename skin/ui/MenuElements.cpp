@@ -1,3 +1,4 @@
+#include "core/EventListener.h"
 #include "gui/core/GUIUtils.h"
 #include "gui/core/Menu.h"
 #include "skin/ui/SkinUIElementsHandler.h"
@@ -14,23 +15,20 @@ using DataModel::Objects::IConstCaptureParam;
 class CMenuItemCheckListener : public virtual Core::IDisconnect {
 public:
     CMenuItemCheckListener(const IConstCaptureParam& param, GUI::IMenu& menu, int item)
-        : param_(&param), menu_(menu), item_(item) {
-        param.GetValueChangedEvent().Connect(changed_);
+        : param_(param), menu_(menu), item_(item) {
         Update();
     }
-    ~CMenuItemCheckListener() override { CMenuItemCheckListener::Disconnect(); }
 
-    void Disconnect() override {
-        if (param_) std::exchange(param_, nullptr)->GetValueChangedEvent().DisconnectAll(&changed_);
-    }
+    void Disconnect() override { listener_.Stop(); }
 
 private:
-    void Update() { menu_.CheckItem(item_, param_->GetValue() != 0); }
+    void Update() { menu_.CheckItem(item_, param_.GetValue() != 0); }
 
-    const IConstCaptureParam* param_;
+    const IConstCaptureParam& param_;
     GUI::IMenu& menu_;
     int item_;
-    Core::TCommand<CMenuItemCheckListener> changed_{this, &CMenuItemCheckListener::Update};
+    Core::TEventListener<CMenuItemCheckListener> listener_{this, &CMenuItemCheckListener::Update,
+                                                           &param_.GetValueChangedEvent()};
 };
 
 } // namespace

@@ -54,6 +54,10 @@ struct CWidgetSize {
 // all went well; a begin function runs all of its steps and returns false if any did.
 //
 // On the thread of the GUI.
+//
+// SkinUIElementsHandler.cpp has the state around each element. The steps lie in WidgetAttributes.cpp
+// (widgets and their cells), AttributeGroups.cpp (colours, fonts, alignment and the like) and Bindings.cpp
+// (objects of the model).
 class CSkinUIElementsHandler {
 public:
     using Attributes = Containers::IConstNamedAttributes;

@@ -3,6 +3,7 @@
 #include "core/CallbackHelper.h"
 #include "core/Capture.h"
 #include "core/CharString.h"
+#include "core/EventListener.h"
 
 #include <functional>
 #include <gtest/gtest.h>
@@ -138,6 +139,33 @@ TEST_F(EventProvider, ADisabledOneOnlyCounts) {
     EXPECT_EQ(log_, "");
     EXPECT_EQ(provider_->GetSuppressedCount(), 0);
     EXPECT_EQ(Notify(), "a");
+}
+
+TEST_F(EventProvider, AnEventListenerLeavesBeforeItDies) {
+    struct Target {
+        int calls = 0;
+        void Count() { ++calls; }
+    } target;
+    CEventProvider other;
+    const auto notifyBoth = [&] {
+        target.calls = 0;
+        provider_->Notify();
+        provider_->Notify();
+        other.Notify();
+        return target.calls;
+    };
+    {
+        TEventListener<Target> listener(&target, &Target::Count, provider_.get());
+        EXPECT_EQ(notifyBoth(), 2);
+        listener.Follow(other);
+        EXPECT_EQ(notifyBoth(), 1);
+        listener.Stop();
+        EXPECT_FALSE(listener.IsFollowing());
+        EXPECT_EQ(notifyBoth(), 0);
+        listener.Follow(*provider_);
+        EXPECT_EQ(notifyBoth(), 2);
+    }
+    EXPECT_EQ(notifyBoth(), 0);
 }
 
 // Every listener has to hear of every argument, also when a notification is nested.

@@ -18,6 +18,9 @@ namespace BriskExt::AUPlugin {
 // which asks for the GUI by a private property.
 //
 // Requests come on the host's control threads, blocks and events on its audio thread, and parameters on any.
+//
+// AUPlug.cpp builds the unit, AUPlugParameters.cpp has its parameters, AUPlugProperties.cpp its other
+// properties with the state, and AUPlugProcessing.cpp what comes with blocks.
 class CAUPlug : public AUMIDIEffectBase {
 public:
     using CMakeInfo = Brisk::Audio::Plugin::CAudioPluginCreationInfo (*)();

@@ -18,6 +18,9 @@ namespace BriskExt::VSTPlugin {
 // all formats store.
 //
 // Requests come on the host's GUI thread, blocks and events on its audio thread, and parameters on any.
+//
+// VSTPlug.cpp builds the instance, VSTPlugParameters.cpp has its parameters, texts and state, and
+// VSTPlugProcessing.cpp what comes with blocks.
 class CVSTPlug : public AudioEffectX, public virtual Brisk::Serialization::ISerializable {
 public:
     CVSTPlug(audioMasterCallback host, const Brisk::Audio::Plugin::CAudioPluginCreationInfo& info);

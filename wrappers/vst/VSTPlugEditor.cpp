@@ -5,11 +5,7 @@
 namespace BriskExt::VSTPlugin {
 
 VSTPlugEditor::VSTPlugEditor(AudioEffectX& plugin, Brisk::Audio::Plugin::IPluginGUI& gui)
-    : AEffEditor(&plugin), gui_(gui), plugin_(plugin) {
-    gui_.GetSizeChangedEvent().Connect(sizeListener_);
-}
-
-VSTPlugEditor::~VSTPlugEditor() { gui_.GetSizeChangedEvent().DisconnectAll(&sizeListener_); }
+    : AEffEditor(&plugin), gui_(gui), plugin_(plugin) {}
 
 bool VSTPlugEditor::getRect(ERect** rect) {
     const Brisk::Core::CCallFromOutside call;

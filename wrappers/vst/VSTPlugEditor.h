@@ -1,7 +1,7 @@
 #pragma once
 
 #include "audio/plugin/PluginGUI.h"
-#include "core/Command.h"
+#include "core/EventListener.h"
 #include "sdk/vst2/AudioEffect.h"
 
 #include <memory>
@@ -16,7 +16,6 @@ class VSTPlugEditor : public AEffEditor {
 public:
     // The GUI and the plug-in outlive the editor.
     VSTPlugEditor(AudioEffectX& plugin, Brisk::Audio::Plugin::IPluginGUI& gui);
-    ~VSTPlugEditor() override;
 
     // False while there is no size.
     bool getRect(ERect** rect) override;
@@ -41,7 +40,8 @@ private:
 
     AudioEffectX& plugin_;
     ERect rect_{};
-    Brisk::Core::TCommand<VSTPlugEditor> sizeListener_{this, &VSTPlugEditor::FollowSkinSize};
+    Brisk::Core::TEventListener<VSTPlugEditor> sizeListener_{this, &VSTPlugEditor::FollowSkinSize,
+                                                             &gui_.GetSizeChangedEvent()};
 };
 
 // These two lie in platform/<system>/wrappers/vst.

@@ -16,8 +16,6 @@ CSpace CSpace::OfScreen() {
                       : 0);
 }
 
-CSpace CSpace::OfWindow(id window) { return CSpace(window ? Send<NSRect>(window, "frame").height : -1); }
-
 // The lowest row is row 0, and the other way round.
 double CSpace::Flip(double y) const { return height_ < 0 ? y : std::trunc(std::max(height_ - 1, 0.0) - y); }
 

@@ -14,8 +14,6 @@ public:
     static CSpace Of(id view);
     // The main screen, on which windows lie.
     static CSpace OfScreen();
-    // Inside a window.
-    static CSpace OfWindow(id window);
 
     NSPoint ToNative(Core::C2DPoint point) const;
     Core::C2DPoint FromNative(NSPoint point) const;

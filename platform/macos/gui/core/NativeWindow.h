@@ -61,7 +61,6 @@ private:
     void OnMoved();
     void OnClosing();
     void OnClosed();
-    void OnParentClosed() { Destroy(); }
     void NotifyInput(INativeEvent* event);
 
     CWindowBase* owner_ = nullptr;
