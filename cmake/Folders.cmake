@@ -98,6 +98,9 @@ function(quell_link target)
   endif()
 endfunction()
 
+# All modules, which scripts/build makes.
+add_custom_target(modules)
+
 # What hosts load: quell_module(target name folder entry). The folder `entry` has the module's sources and the list of
 # what it exports. The finished module lands in dist/ as <name>-win or <name>-mac, with resources/ beside it in the
 # folder "<module> data", where it looks for its skins. The folder's tests find it: those of wrappers/vst at VST_MODULE.
@@ -106,6 +109,7 @@ function(quell_module target name folder entry)
   add_library(${target} MODULE ${sources})
   set_source_files_properties(${sources} PROPERTIES COMPILE_OPTIONS -fvisibility=default)
   quell_link(${target} ${folder} ${QUELL_MODULE_EXTENSIONS})
+  add_dependencies(modules ${target})
   set_target_properties(${target} PROPERTIES PREFIX "" OUTPUT_NAME ${name}-$<IF:$<BOOL:${WIN32}>,win,mac>)
   # It shares its process with others: it shows nothing but its entry points, and brings along what hosts may have in
   # another version.
