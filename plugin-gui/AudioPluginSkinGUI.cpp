@@ -11,7 +11,6 @@
 
 namespace Brisk::Audio::Plugin {
 
-using Core::CAutoLock;
 using GUI::CLifetime;
 
 namespace {
@@ -82,12 +81,9 @@ void CAudioPluginSkinGUI::SetConnections(const CGUIConnections* connections) {
     lifetime_.emplace();
     Close();
     DisconnectPlugin();
-    {
-        const CAutoLock lock(lock_);
-        connections_ = connections ? *connections : CGUIConnections();
-        chosenFiles_ = std::make_shared<System::CChosenFiles>(GetChosenFilesPath(connections_.dataPaths));
-        if (stored_.usesGlobalSkin && connections_.defaultSettings) stored_.skinFile = GetGlobalSkinFile();
-    }
+    connections_ = connections ? *connections : CGUIConnections();
+    chosenFiles_ = std::make_shared<System::CChosenFiles>(GetChosenFilesPath(connections_.dataPaths));
+    stored_.Connect(connections_.dataPaths, connections_.defaultSettings, chosenFiles_);
     RegisterPluginSlots(skinWindow_, pluginValueChanged_,
                         connections_.model ? connections_.model->GetGlobalModel() : nullptr, chosenFiles_);
     if (connections) ConnectPlugin();
@@ -238,17 +234,8 @@ void CAudioPluginSkinGUI::RefreshPresetName() {
     presetNameChangedEvent_.Notify();
 }
 
-bool CAudioPluginSkinGUI::IsPresetModified() const {
-    const CAutoLock lock(lock_);
-    return stored_.isPresetModified;
-}
-
 void CAudioPluginSkinGUI::MarkPreset(bool modified) {
-    {
-        const CAutoLock lock(lock_);
-        if (std::exchange(stored_.isPresetModified, modified) == modified) return;
-    }
-    presetModifiedEvent_.Notify();
+    if (stored_.SetPresetModified(modified)) presetModifiedEvent_.Notify();
 }
 
 void CAudioPluginSkinGUI::StoreHistoryState() {

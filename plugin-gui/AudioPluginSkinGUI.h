@@ -4,13 +4,13 @@
 #include "audio/plugin/GUIConnections.h"
 #include "core/serialization/MemDataObject.h"
 #include "core/system/ChosenFiles.h"
-#include "core/system/CriticalSection.h"
 #include "core/system/TimerCommandAdapter.h"
 #include "datamodel/wrappers/ActionWrapper.h"
 #include "gui/core/Menu.h"
 #include "gui/core/Widget.h"
 #include "gui/core/Window.h"
 #include "plugin-gui/CustomPluginGUI.h"
+#include "plugin-gui/StoredState.h"
 #include "skin/ui/GUISkinWindow.h"
 
 #include <atomic>
@@ -33,8 +33,8 @@ class IPresetsManager;
 // the user chose for all instances, or one of its own.
 //
 // The thread that opens the editor is the GUI thread. Only the state and the suspension of the model are for
-// other threads, too: these see what the GUI thread left under the lock, and what they bring waits there for
-// the GUI thread. The lock is never held while a dialog or menu is open, nor while a skin is loaded.
+// other threads, too: these see what the GUI thread left in CStoredState, and what they bring waits there for
+// the GUI thread.
 //
 // Dialogs and menus run messages, in which the host may close the editor or delete the plug-in. Whoever opens
 // one makes a GUI::CLifetime::CWatch of lifetime_ before, and afterwards does nothing more if that is over.
@@ -87,7 +87,7 @@ public:
 
     const char* GetCurrentPresetName() const { return presetName_.GetString(); }
     // Whether anything changed since the preset was loaded or saved.
-    bool IsPresetModified() const;
+    bool IsPresetModified() const { return stored_.IsPresetModified(); }
 
 private:
     // Superseded: a dialog was shown, and meanwhile another skin was loaded, the editor was closed or the
@@ -158,11 +158,7 @@ private:
     ELoad LoadFirstSkin();
     // Only the chosen one.
     ELoad LoadSkin();
-    bool IsUsingGlobalSkin() const;
-    std::string GetSkinFile() const;
-    // What the next load takes. Loads nothing.
-    void ChooseSkin(bool useGlobal, const std::string& file);
-    // The same for a file that the user named: from now on it may come with any state.
+    // What the next load takes, for a file that the user named: from now on it may come with any state.
     void ChooseUsersSkin(bool useGlobal, const std::string& file);
     // "" without global settings.
     std::string GetGlobalSkinFile() const;
@@ -193,33 +189,11 @@ private:
     void AddControlSetups(AppEngine::ISkinModelExposure& exposure);
     void AddPresetValues(AppEngine::ISkinModelExposure& exposure);
 
-    // The state, as it is saved.
-    struct CStored {
-        bool usesGlobalSkin = true;
-        std::string skinFile;
-        // A skin that the last state named and that is not loaded for that alone. The global one stands in
-        // for it, and the state keeps it.
-        std::string refusedSkinFile;
-        bool isPresetModified = false;
-        // What the skin window stores.
-        std::shared_ptr<const Serialization::CMemDataObject> skin;
-
-        // What the GUI thread has yet to take over.
-        bool isSkinStateNew = false;
-        bool isSkinFileNew = false;
-        bool isModifiedNew = false;
-    };
     bool IsGUIThread() const { return skinWindow_.IsInvokerThread(); }
-    std::shared_ptr<const Serialization::CMemDataObject> GetSkinState() const;
-    // These two leave a state alone that the skin has not got yet.
+    // The stored state and that of the skin window.
     void CaptureSkinState() const;
     void GiveStateToSkin();
     void ApplyReceivedState();
-    void ReadValues(const Serialization::IReadDataStream& stream);
-    void ReadSkinFile(const Serialization::IReadDataStream& stream);
-    bool MayLoadSkin(const char* file) const;
-    void UseGlobalSkinFile(const char* refusedFile);
-    std::string GetStoredSkinFile() const;
 
     // Listeners.
     void OnSkinSizeChanged();
@@ -243,10 +217,8 @@ private:
     using CDirectAction = DataModel::Objects::TActionWrapper<CAudioPluginSkinGUI>;
     using CHistoryAction = DataModel::Objects::TConstAsyncActionWrapper<Serialization::IHistoryManager>;
 
-    mutable System::CCriticalSection lock_;
-    // Under the lock.
-    mutable CStored stored_;
-    // Null or empty until SetConnections; a copy. Changes under the lock.
+    mutable CStoredState stored_;
+    // Null or empty until SetConnections; a copy.
     CGUIConnections connections_;
     std::shared_ptr<System::CChosenFiles> chosenFiles_;
 

@@ -103,8 +103,8 @@ void CAudioPluginSkinGUI::ShowPresetSettings() {
     const CInputParams inputParams(*connections_.inputParams);
     CPresetSide inputs(connections_.midiController->GetInputCCSettings(), connections_.midiInputDefault);
     CPresetSide outputs(connections_.midiController->GetOutputCCSettings(), connections_.midiOutputDefault);
-    DataModel::CCaptureText skinFile(GetSkinFile().c_str());
-    Core::TValue<bool> usesGlobalSkin(IsUsingGlobalSkin());
+    DataModel::CCaptureText skinFile(stored_.GetSkinFile().c_str());
+    Core::TValue<bool> usesGlobalSkin(stored_.IsUsingGlobalSkin());
     CPluginSettingsDialog dialog(*lastCCMessage_, skinFile, inputParams, inputs.settings,
                                  *connections_.outputParams, outputs.settings, nullptr, &usesGlobalSkin,
                                  &inputs.usesDefaults, &outputs.usesDefaults);
@@ -156,7 +156,7 @@ void CAudioPluginSkinGUI::ShowGlobalSettings() {
     defaults->SetOutputRefreshRate(refreshRate.GetValue());
     SaveGlobalSettings();
     if (watch.IsOver()) return;
-    if (!IsUsingGlobalSkin() || !ChooseEditedSkin(true, skinFile.GetValue())) return;
+    if (!stored_.IsUsingGlobalSkin() || !ChooseEditedSkin(true, skinFile.GetValue())) return;
     LoadSkinWithFallback();
     if (watch.IsOver()) return;
     SetPresetModified();
@@ -169,7 +169,7 @@ void CAudioPluginSkinGUI::SaveGlobalSettings() {
 }
 
 bool CAudioPluginSkinGUI::ChooseEditedSkin(bool useGlobal, const std::string& file) {
-    const std::string oldFile = GetSkinFile();
+    const std::string oldFile = stored_.GetSkinFile();
     const bool isOther = file != oldFile && skinWindow_.IsCreated();
     ChooseUsersSkin(useGlobal, isOther ? file : oldFile);
     return isOther;

@@ -1,5 +1,6 @@
 #include "plugin-gui/SkinFiles.h"
 
+#include "audio/plugin/AudioPluginDefaultSettings.h"
 #include "core/system/DirectoryWalker.h"
 #include "core/system/FilePath.h"
 
@@ -29,6 +30,14 @@ int AddSubFolder(const std::string& path, const std::string& name, CSkinFolder& 
     return count;
 }
 
+std::string Take(const IAudioPluginDefaultSettings* settings,
+                 void (IAudioPluginDefaultSettings::*get)(char*&) const) {
+    char* text = nullptr;
+    if (settings) (settings->*get)(text);
+    const std::unique_ptr<char[]> owned(text);
+    return text ? text : "";
+}
+
 } // namespace
 
 int ScanSkinFolder(const std::string& path, CSkinFolder& folder, bool withSubFolders) {
@@ -48,6 +57,14 @@ int ScanSkinFolder(const std::string& path, CSkinFolder& folder, bool withSubFol
         }
     }
     return count;
+}
+
+std::string GetGlobalSkinFile(const IAudioPluginDefaultSettings* settings) {
+    return Take(settings, &IAudioPluginDefaultSettings::GetSkinFile);
+}
+
+std::string GetDefaultSkinFile(const IAudioPluginDefaultSettings* settings) {
+    return Take(settings, &IAudioPluginDefaultSettings::GetDefaultSkinFile);
 }
 
 } // namespace Brisk::Audio::Plugin

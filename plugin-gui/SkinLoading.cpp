@@ -4,10 +4,10 @@
 #include "gui/core/FileDialog.h"
 #include "gui/core/GUIUtils.h"
 #include "plugin-gui/AudioPluginSkinGUI.h"
+#include "plugin-gui/SkinFiles.h"
 
 namespace Brisk::Audio::Plugin {
 
-using Core::CAutoLock;
 using GUI::CLifetime;
 using GUI::GUIUtils::ShowErrorMessage;
 using GUI::GUIUtils::ShowInfoMessage;
@@ -17,41 +17,16 @@ namespace {
 constexpr const char* ErrorTitle = "Error";
 constexpr const char* InvalidSkin = "Could not load skin. Please choose a valid skin file or cancel.";
 
-std::string TakeText(const IAudioPluginDefaultSettings* settings,
-                     void (IAudioPluginDefaultSettings::*get)(char*&) const) {
-    char* text = nullptr;
-    if (settings) (settings->*get)(text);
-    const std::unique_ptr<char[]> owned(text);
-    return text ? text : "";
-}
-
 } // namespace
-
-bool CAudioPluginSkinGUI::IsUsingGlobalSkin() const {
-    const CAutoLock lock(lock_);
-    return stored_.usesGlobalSkin;
-}
-
-std::string CAudioPluginSkinGUI::GetSkinFile() const {
-    const CAutoLock lock(lock_);
-    return stored_.skinFile;
-}
-
-void CAudioPluginSkinGUI::ChooseSkin(bool useGlobal, const std::string& file) {
-    const CAutoLock lock(lock_);
-    stored_.usesGlobalSkin = useGlobal;
-    stored_.skinFile = file;
-    if (!useGlobal) stored_.refusedSkinFile.clear();
-}
 
 void CAudioPluginSkinGUI::ChooseUsersSkin(bool useGlobal, const std::string& file) {
     // A folder, half typed, would bring all that is in it.
     if (System::CFilePath::IsFile(file.c_str())) chosenFiles_->Add(file.c_str());
-    ChooseSkin(useGlobal, file);
+    stored_.ChooseSkin(useGlobal, file);
 }
 
 std::string CAudioPluginSkinGUI::GetGlobalSkinFile() const {
-    return TakeText(connections_.defaultSettings, &IAudioPluginDefaultSettings::GetSkinFile);
+    return Plugin::GetGlobalSkinFile(connections_.defaultSettings);
 }
 
 CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::LoadSkin() {
@@ -63,12 +38,7 @@ CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::LoadSkin() {
     EndControlSetups();
     if (skinWindow_.IsReading()) return ELoad::Superseded;
     GiveStateToSkin();
-    System::CFilePath file;
-    {
-        const CAutoLock lock(lock_);
-        stored_.isSkinFileNew = false;
-        file = stored_.skinFile.c_str();
-    }
+    System::CFilePath file(stored_.TakeSkinFile().c_str());
     file.MakeAbsolute(GetPluginDataFolderPath().c_str());
     AddSkinVariables();
     AppEngine::ISkinModelExposure* const exposure = skinWindow_.PreParseModel(file.GetString());
@@ -93,12 +63,7 @@ bool CAudioPluginSkinGUI::LoadSkinWithFallback() {
     // What the user had to choose instead of the global skin is the global skin from now on. If it cannot be
     // saved he will be asked again.
     IAudioPluginDefaultSettings* const settings = connections_.defaultSettings;
-    std::string chosen;
-    {
-        // At once, for a preset that loads on another thread may bring a skin of its own.
-        const CAutoLock lock(lock_);
-        if (stored_.usesGlobalSkin) chosen = stored_.skinFile;
-    }
+    const std::string chosen = stored_.GetUsedGlobalSkinFile();
     if (settings && !chosen.empty() && chosen != GetGlobalSkinFile()) {
         settings->SetSkinFile(chosen.c_str());
         settings->Save();
@@ -107,42 +72,37 @@ bool CAudioPluginSkinGUI::LoadSkinWithFallback() {
 }
 
 CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::LoadFirstSkin() {
-    const IAudioPluginDefaultSettings* const settings = connections_.defaultSettings;
-    {
-        const CAutoLock lock(lock_);
-        if (stored_.skinFile.empty() || stored_.usesGlobalSkin)
-            ChooseSkin(true, settings ? GetGlobalSkinFile() : stored_.skinFile);
-    }
-
+    stored_.RefreshSkinFile();
     ELoad result = LoadSkin();
     if (result == ELoad::Failed)
         result = Tell(ShowErrorMessage, InvalidSkin, ErrorTitle) ? ChooseSkinFile() : ELoad::Superseded;
-    if (result == ELoad::Failed && !IsUsingGlobalSkin()) {
-        ChooseSkin(true, GetSkinFile());
+    if (result == ELoad::Failed && !stored_.IsUsingGlobalSkin()) {
+        stored_.ChooseSkin(true, stored_.GetSkinFile());
         result = Tell(ShowInfoMessage, "Loading global skin.", "Information")
                      ? LoadOtherSkin(GetGlobalSkinFile(),
                                      "Could not load global skin. Loading factory default skin instead.")
                      : ELoad::Superseded;
     }
     if (result == ELoad::Failed)
-        result = LoadOtherSkin(TakeText(settings, &IAudioPluginDefaultSettings::GetDefaultSkinFile),
+        result = LoadOtherSkin(GetDefaultSkinFile(connections_.defaultSettings),
                                "Could not load factory default skin. Please reinstall the software.");
     return result;
 }
 
 // Without global settings it is the last one once more.
 CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::LoadOtherSkin(const std::string& file, const char* failure) {
-    if (connections_.defaultSettings) ChooseSkin(true, file);
+    if (connections_.defaultSettings) stored_.ChooseSkin(true, file);
     const ELoad result = LoadSkin();
     if (result != ELoad::Failed) return result;
     return Tell(ShowErrorMessage, failure, ErrorTitle) ? ELoad::Failed : ELoad::Superseded;
 }
 
 CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::ChooseSkinFile() {
-    const std::string proposed = GetSkinFile();
+    const std::string proposed = stored_.GetSkinFile();
     for (;;) {
         GUI::Dialogs::CFileOpenDialog dialog;
-        dialog.SetTitle(IsUsingGlobalSkin() ? "Choose global skin" : "Choose skin for current preset");
+        dialog.SetTitle(stored_.IsUsingGlobalSkin() ? "Choose global skin"
+                                                    : "Choose skin for current preset");
         dialog.AddFileType("Skin Files (*.xml)", "*.xml");
         if (System::CFilePath::Exists(proposed.c_str())) dialog.SetDefaultFileName(proposed.c_str());
         Core::CCharString path;
@@ -152,7 +112,7 @@ CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::ChooseSkinFile() {
         if (watch.IsOver() || turn != loadTurn_) return ELoad::Superseded;
         if (!isChosen) return ELoad::Failed;
 
-        ChooseUsersSkin(IsUsingGlobalSkin(), path.GetString());
+        ChooseUsersSkin(stored_.IsUsingGlobalSkin(), path.GetString());
         const ELoad result = LoadSkin();
         if (result != ELoad::Failed) return result;
         if (!Tell(ShowErrorMessage, InvalidSkin, ErrorTitle)) return ELoad::Superseded;

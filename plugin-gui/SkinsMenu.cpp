@@ -51,7 +51,7 @@ void CAudioPluginSkinGUI::FillSkinsMenu(GUI::IMenu& menu) {
         addSkins(paths->GetSkinsFolderPath(), false);
         addSkins(paths->GetUserSkinsFolderPath(), true);
     }
-    const bool hasOwnSkin = !IsUsingGlobalSkin();
+    const bool hasOwnSkin = !stored_.IsUsingGlobalSkin();
     const int global = AddMenuItem(
         menu, "Use Global Skin", [this] { UseGlobalSkin(); }, hasOwnSkin);
     menu.CheckItem(global, !hasOwnSkin);
@@ -74,24 +74,24 @@ void CAudioPluginSkinGUI::SetPresetSkin(const std::string& path) {
 }
 
 void CAudioPluginSkinGUI::ChoosePresetSkin() {
-    const bool usedGlobalSkin = IsUsingGlobalSkin();
-    const std::string oldFile = GetSkinFile();
+    const bool usedGlobalSkin = stored_.IsUsingGlobalSkin();
+    const std::string oldFile = stored_.GetSkinFile();
     const Core::C2DPoint position = skinWindow_.GetPosition();
-    ChooseSkin(false, oldFile);
+    stored_.ChooseSkin(false, oldFile);
     const ELoad result = ChooseSkinFile();
     if (result == ELoad::Superseded) return;
     if (result == ELoad::Loaded) return AcceptSkin(position);
 
     // The user gave up, perhaps after files with faults.
-    ChooseSkin(usedGlobalSkin, oldFile);
+    stored_.ChooseSkin(usedGlobalSkin, oldFile);
     if (!skinWindow_.IsLoaded() && LoadSkinWithFallback()) skinWindow_.SetPosition(position);
 }
 
 void CAudioPluginSkinGUI::UseGlobalSkin() {
-    if (IsUsingGlobalSkin()) return;
-    const std::string oldFile = GetSkinFile();
-    ChooseSkin(true, connections_.defaultSettings ? GetGlobalSkinFile() : oldFile);
-    if (GetSkinFile() == oldFile || !LoadSkinWithFallback()) return;
+    if (stored_.IsUsingGlobalSkin()) return;
+    const std::string oldFile = stored_.GetSkinFile();
+    stored_.ChooseSkin(true, connections_.defaultSettings ? GetGlobalSkinFile() : oldFile);
+    if (stored_.GetSkinFile() == oldFile || !LoadSkinWithFallback()) return;
     SetPresetModified();
     StoreHistoryState();
 }
@@ -99,9 +99,9 @@ void CAudioPluginSkinGUI::UseGlobalSkin() {
 void CAudioPluginSkinGUI::SaveAsGlobalSkin() {
     IAudioPluginDefaultSettings* const settings = connections_.defaultSettings;
     if (!settings) return;
-    if (!IsUsingGlobalSkin()) SetPresetModified();
-    const std::string file = GetSkinFile();
-    ChooseSkin(true, file);
+    if (!stored_.IsUsingGlobalSkin()) SetPresetModified();
+    const std::string file = stored_.GetSkinFile();
+    stored_.ChooseSkin(true, file);
     if (file == GetGlobalSkinFile()) return;
     settings->SetSkinFile(file.c_str());
     SaveGlobalSettings();
@@ -110,8 +110,8 @@ void CAudioPluginSkinGUI::SaveAsGlobalSkin() {
 void CAudioPluginSkinGUI::SetSkinFile(const char* path) {
     System::CFilePath normalized(path);
     normalized.Normalize();
-    if (GetSkinFile() == normalized.GetString()) return;
-    ChooseSkin(false, path);
+    if (stored_.GetSkinFile() == normalized.GetString()) return;
+    stored_.ChooseSkin(false, path);
     SetPresetModified();
     StoreHistoryState();
 }

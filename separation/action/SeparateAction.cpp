@@ -4,6 +4,8 @@
 #include "datamodel/SecretString.h"
 
 #include <algorithm>
+#include <cmath>
+#include <exception>
 
 using Brisk::DataModel::Objects::ISecretString;
 using Brisk::Runtime::IDynamicObject;
@@ -24,7 +26,11 @@ std::string ToUpper(std::string text) {
     return text;
 }
 
+float GetFrequency(double semitones) { return static_cast<float>(77.7817 * std::exp2(semitones / 12)); }
+
 } // namespace
+
+CSeparateAction::~CSeparateAction() { CSeparateAction::Unlink(); }
 
 bool CSeparateAction::Link(Brisk::AppEngine::IAppModelConnect& model) {
     Unlink();
@@ -61,7 +67,8 @@ bool CSeparateAction::Link(Brisk::AppEngine::IAppModelConnect& model) {
             skin_.apiKey = &secret->GetSecret();
     find("message", skin_.message);
 
-    posted_.emplace(&model.GetThreadInvoker(), this);
+    thread_ = &model.GetThreadInvoker();
+    posted_.emplace(thread_, this);
     if (skin_.isCancelled) skin_.isCancelled->GetValueChangedEvent().Connect(cancelListener_);
     if (skin_.emptyRecordedAudio) {
         skin_.emptyRecordedAudio->GetValueChangedEvent().Connect(recordingListener_);
@@ -75,9 +82,8 @@ bool CSeparateAction::Link(Brisk::AppEngine::IAppModelConnect& model) {
 }
 
 void CSeparateAction::Unlink() {
-    CancelRun();
-    EndRun();
-    // What the run posted goes to nobody.
+    if (run_) run_->Cancel();
+    run_.reset();
     posted_.reset();
     if (skin_.isCancelled) skin_.isCancelled->GetValueChangedEvent().DisconnectAll(&cancelListener_);
     if (skin_.emptyRecordedAudio)
@@ -85,6 +91,41 @@ void CSeparateAction::Unlink() {
     if (skin_.separatedData)
         skin_.separatedData->GetValueChangedEvent().DisconnectAll(&separatedDataListener_);
     skin_ = {};
+}
+
+bool CSeparateAction::CanSeparate() const {
+    return skin_.recordedAudio && skin_.separatedData && skin_.progress && skin_.userName && skin_.apiKey &&
+           !run_;
+}
+
+void CSeparateAction::Execute() {
+    if (!CanSeparate()) return;
+    try {
+        // First of all, so that what the skin does about the changes below starts no second run.
+        run_.reset(new CSeparationRun(thread_, *this, skin_.userName->GetValue(), skin_.apiKey->GetValue()));
+        ShowStart();
+        if (run_->Start(CAudioDataPropertyValue::Find(skin_.recordedAudio->GetValue()), ReadOptions()))
+            return;
+    } catch (const std::exception&) {
+        // There is no memory for a copy of the recording, for example.
+    }
+    using swk::tarn::CloudResult;
+    ReportProgress(CSeparationRun::DescribeError({{}, CloudResult::Exception, 0}), 0);
+    OnFailure();
+}
+
+CSeparationRun::COptions CSeparateAction::ReadOptions() const {
+    CSeparationRun::COptions options;
+    const auto read = [](const IConstParam* param, bool& option) {
+        if (param) option = param->GetValue() > 0.5;
+    };
+    read(skin_.hasReverb, options.hasReverb);
+    read(skin_.isHighQuality, options.isHighQuality);
+    read(skin_.keepsConsonants, options.keepsConsonants);
+    read(skin_.detectsVoiceActivity, options.detectsVoiceActivity);
+    if (skin_.lowPitch) options.minimumFrequency = GetFrequency(skin_.lowPitch->GetValue());
+    if (skin_.highPitch) options.maximumFrequency = GetFrequency(skin_.highPitch->GetValue());
+    return options;
 }
 
 // Listeners
@@ -105,7 +146,7 @@ void CSeparateAction::OnSeparatedDataChanged() {
 
 void CSeparateAction::OnCancelledChanged() {
     if (!IsAbove(skin_.isCancelled, 0.5)) return;
-    CancelRun();
+    if (run_) run_->Cancel();
     // Later, since the others are still to hear of this change.
     posted_->Post(&CSeparateAction::ResetCancelled);
     Edit(skin_.message, CancelMessage);
@@ -124,7 +165,7 @@ void CSeparateAction::ShowStart() {
 
 void CSeparateAction::ReportProgress(const std::string& stage, float percent) {
     Edit(skin_.progress, percent);
-    if (!isCancelled_) Edit(skin_.message, ToUpper(stage).c_str());
+    if (!run_ || !run_->IsCancelled()) Edit(skin_.message, ToUpper(stage).c_str());
 }
 
 void CSeparateAction::ShowPreferences() {
@@ -132,21 +173,16 @@ void CSeparateAction::ShowPreferences() {
 }
 
 void CSeparateAction::OnSuccess() {
+    const CAudioDataPropertyValue vocal = run_->TakeVocal();
     ShowEnd(Separated, 100);
-    // From here on the filter shares the samples, and nobody writes them any more.
-    outputAudio_.refCounted = true;
-    if (skin_.separatedData) {
-        skin_.separatedData->BeginCapture();
-        skin_.separatedData->SetValue(outputAudio_);
-        skin_.separatedData->EndCapture();
-    }
+    Edit(skin_.separatedData, vocal);
     Edit(skin_.message, "SEPARATION SUCCEEDED");
-    EndRun();
+    run_.reset();
 }
 
 void CSeparateAction::OnFailure() {
     ShowEnd(Failed, 0);
-    EndRun();
+    run_.reset();
 }
 
 void CSeparateAction::OnCancel() {

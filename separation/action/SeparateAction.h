@@ -2,17 +2,11 @@
 
 #include "datamodel/CustomAction.h"
 #include "datamodel/wrappers/PostedCalls.h"
-#include "separation/client/CloudResult.h"
-#include "separation/vocal/AudioDataPropertyValue.h"
+#include "separation/action/SeparationRun.h"
 
-#include <atomic>
 #include <memory>
 #include <optional>
 #include <string>
-
-namespace swk::tarn {
-class CloudExtractor;
-}
 
 namespace Morra {
 
@@ -20,14 +14,13 @@ namespace Morra {
 // the vocal from what the filter recorded, and hands it to the filter.
 //
 // It works on objects of the skin's model (see CSkin), of which "plugin_state" tells the skin where things
-// stand. Everything happens on the model's thread, but for the run itself: that has a thread of its own,
-// which touches no object of the skin but posts what it has to say. Unlink ends a run, which never takes as
-// long as the network does.
-class CSeparateAction : public Brisk::AppEngine::CBaseCustomAction {
+// stand. Everything happens on the model's thread, but for the separation itself (see CSeparationRun).
+// Unlink ends that, which never takes as long as the network does.
+class CSeparateAction : public Brisk::AppEngine::CBaseCustomAction, private ISeparationListener {
 public:
     enum EState { NothingRecorded, Recorded, Separating, Failed, Separated };
 
-    CSeparateAction();
+    CSeparateAction() = default;
     CSeparateAction(const CSeparateAction&) = delete;
     CSeparateAction& operator=(const CSeparateAction&) = delete;
     ~CSeparateAction() override;
@@ -74,73 +67,35 @@ private:
         IConstString* apiKey = nullptr;
     };
 
-    // As they were when the run began.
-    struct COptions {
-        bool hasReverb = false;
-        bool isHighQuality = false;
-        bool keepsConsonants = true;
-        bool detectsVoiceActivity = false;
-        // In Hz; 0 when not set.
-        float minimumFrequency = 0;
-        float maximumFrequency = 0;
-    };
-
-    // What exists while a separation runs.
-    struct CRun;
-
     // Listeners.
     void OnRecordingChanged();
     void OnSeparatedDataChanged();
     void OnCancelledChanged();
     void ResetCancelled();
 
-    // What a run posts.
-    void ReportProgress(const std::string& stage, float percent);
-    void ShowPreferences();
-    void OnSuccess();
-    void OnFailure();
-    void OnCancel();
+    // A run's marks on the skin.
+    void ReportProgress(const std::string& stage, float percent) override;
+    void ShowPreferences() override;
+    void OnSuccess() override;
+    void OnFailure() override;
+    void OnCancel() override;
+    void ShowStart();
     void ShowEnd(EState state, double progress);
 
-    // Has the run end soon.
-    void CancelRun();
-    // Waits for it.
-    void EndRun();
-
-    // The beginning of a run.
     bool CanSeparate() const;
-    void ShowStart();
-    void ReadOptions();
-    void CopyRecording();
-
-    // The run, on its own thread.
-    void RunSeparation();
-    bool Separate(swk::tarn::CloudExtractor& client);
-    bool CheckCredentials(swk::tarn::CloudExtractor& client);
-    swk::tarn::CloudResult SeparateRecording(swk::tarn::CloudExtractor& client);
-    // They post what happened. The answers are always false.
-    bool ReportMessage(const std::string& text);
-    bool ReportError(const swk::tarn::CloudResult& result);
-    bool ReportInvalidCredentials();
-    static void OnCloudProgress(const std::string& stage, float percent, void* action);
+    CSeparationRun::COptions ReadOptions() const;
 
     CSkin skin_;
-    // Exists while linked.
+    // These exist while linked.
+    Brisk::System::IThreadInvoker* thread_ = nullptr;
     std::optional<Brisk::DataModel::TPostedCalls<CSeparateAction>> posted_;
     Brisk::Core::TCommand<CSeparateAction> recordingListener_{this, &CSeparateAction::OnRecordingChanged};
     Brisk::Core::TCommand<CSeparateAction> separatedDataListener_{this,
                                                                   &CSeparateAction::OnSeparatedDataChanged};
     Brisk::Core::TCommand<CSeparateAction> cancelListener_{this, &CSeparateAction::OnCancelledChanged};
 
-    // The run reads these and writes the output audio; they stay untouched until it has ended.
-    COptions options_;
-    CAudioDataPropertyValue inputAudio_;
-    CAudioDataPropertyValue outputAudio_;
-    // Of the last progress report.
-    std::string lastStage_;
-    int lastPercent_ = 0;
-    std::atomic<bool> isCancelled_{false};
-    std::unique_ptr<CRun> run_;
+    // Exists while a separation runs.
+    std::unique_ptr<CSeparationRun> run_;
 };
 
 class CSeparateActionFactory : public virtual Brisk::AppEngine::ICustomActionFactory {

@@ -1,0 +1,117 @@
+#pragma once
+
+#include "core/system/Thread.h"
+#include "datamodel/wrappers/PostedCalls.h"
+#include "separation/client/CloudResult.h"
+#include "separation/vocal/AudioDataPropertyValue.h"
+
+#include <atomic>
+#include <functional>
+#include <memory>
+#include <stdexcept>
+#include <string>
+
+namespace swk::tarn {
+class CloudExtractor;
+}
+
+namespace Morra {
+
+// Hears how a run gets on, on the skin's thread. The last call is one of the last three, in which the run may
+// be destroyed.
+class ISeparationListener {
+public:
+    virtual void ReportProgress(const std::string& stage, float percent) = 0;
+    virtual void ShowPreferences() = 0;
+    virtual void OnSuccess() = 0;
+    virtual void OnFailure() = 0;
+    virtual void OnCancel() = 0;
+
+protected:
+    ~ISeparationListener() = default;
+};
+
+// One separation, with all that it needs: it works on a thread of its own, which touches no object of the
+// skin. Everything else belongs to the skin's thread.
+class CSeparationRun {
+public:
+    // As they were when the run began.
+    struct COptions {
+        bool hasReverb = false;
+        bool isHighQuality = false;
+        bool keepsConsonants = true;
+        bool detectsVoiceActivity = false;
+        // In Hz; 0 when not set.
+        float minimumFrequency = 0;
+        float maximumFrequency = 0;
+    };
+
+    CSeparationRun(Brisk::System::IThreadInvoker* skinThread, ISeparationListener& listener,
+                   const char* userName, const char* apiKey);
+    CSeparationRun(const CSeparationRun&) = delete;
+    CSeparationRun& operator=(const CSeparationRun&) = delete;
+    // Waits for the thread, which ends soon after a cancel. What it still had to say goes to nobody.
+    ~CSeparationRun();
+
+    // Once. Throws when there is no memory for a copy of the recording, which may be null.
+    bool Start(const CAudioDataPropertyValue* recording, const COptions& options);
+    void Cancel() { service_.Cancel(); }
+    bool IsCancelled() const { return service_.IsCancelled(); }
+    // After a success, once: the samples are shared from then on, and nobody writes them any more.
+    CAudioDataPropertyValue TakeVocal();
+
+    // For the user.
+    static std::string DescribeError(const swk::tarn::CloudResult& result);
+
+private:
+    // The only way to the service. Once the run is cancelled a call throws instead of returning, so that
+    // nothing is made of its answer.
+    class CService {
+    public:
+        CService(const char* userName, const char* apiKey);
+
+        template <class Call>
+        swk::tarn::CloudResult Ask(const Call& call) {
+            CheckCancel();
+            const swk::tarn::CloudResult result = std::invoke(call, *client_);
+            CheckCancel();
+            return result;
+        }
+        void Cancel();
+        bool IsCancelled() const { return isCancelled_; }
+
+    private:
+        void CheckCancel() const {
+            if (isCancelled_) throw std::runtime_error("cancelled");
+        }
+
+        const std::unique_ptr<swk::tarn::CloudExtractor> client_;
+        std::atomic<bool> isCancelled_{false};
+    };
+
+    // All of these run on the thread.
+    void Run();
+    bool Separate();
+    bool CheckCredentials();
+    swk::tarn::CloudResult SeparateRecording();
+    // They post what happened. The answers are always false.
+    bool ReportMessage(const std::string& text);
+    bool ReportError(const swk::tarn::CloudResult& result);
+    bool ReportInvalidCredentials();
+    static void OnCloudProgress(const std::string& stage, float percent, void* run);
+
+    const Brisk::DataModel::TPostedCalls<ISeparationListener> listener_;
+    CService service_;
+    COptions options_;
+    // The thread writes the second, which is a copy.
+    CAudioDataPropertyValue recording_;
+    CAudioDataPropertyValue vocal_;
+    // Of the last progress report.
+    std::string lastStage_;
+    int lastPercent_ = 0;
+
+    Brisk::Core::TCommand<CSeparationRun> command_{this, &CSeparationRun::Run};
+    Brisk::System::CCommandThread thread_{&command_, 0, false};
+};
+
+} // namespace Morra
