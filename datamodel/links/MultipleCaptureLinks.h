@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/CharString.h"
+#include "core/system/CriticalSection.h"
 #include "datamodel/links/MultipleCaptureObjectLink.h"
 #include "datamodel/links/ParamMapping.h"
 #include "datamodel/links/ParamMuxFunctions.h"
@@ -47,8 +48,22 @@ private:
 template <class Source, class Value>
 class TOwnValues {
 public:
-    void Clear() { values_.clear(); }
-    void Forget(const Source& source) { values_.erase(&source); }
+    TOwnValues() = default;
+    TOwnValues(const TOwnValues&) = delete;
+    TOwnValues& operator=(const TOwnValues&) = delete;
+    ~TOwnValues() { Clear(); }
+
+    void Clear() {
+        while (!values_.empty())
+            Forget(*values_.begin()->first);
+    }
+    void Forget(const Source& source) {
+        const auto found = values_.find(&source);
+        if (found == values_.end()) return;
+        const Core::CAutoLock lock(allLock_);
+        all_.erase(&source);
+        values_.erase(found);
+    }
     // Null when the source still has it.
     const Value* Find(const Source& source) const {
         const auto found = values_.find(&source);
@@ -57,12 +72,28 @@ public:
     // Before a result is written: `read` gives the present value.
     template <class Read>
     void Keep(const Source& source, Read read) {
-        if (!Find(source)) values_.emplace(&source, read());
+        if (Find(source)) return;
+        const auto kept = values_.emplace(&source, read()).first;
+        const Core::CAutoLock lock(allLock_);
+        all_.emplace(&source, &kept->second);
+    }
+
+    // The same as Find for whatever link wrote into the source.
+    static const Value* FindOfAny(const Source& source) {
+        const Core::CAutoLock lock(allLock_);
+        const auto found = all_.find(&source);
+        return found == all_.end() ? nullptr : found->second;
     }
 
 private:
     std::map<const Source*, Value> values_;
+    // Links and their objects belong to one thread, but there are several of these.
+    static inline System::CCriticalSection allLock_;
+    static inline std::map<const Source*, const Value*> all_;
 };
+
+using COwnCurves = TOwnValues<IConstCaptureCurve, std::unique_ptr<const Math::IFunction>>;
+using COwnStrings = TOwnValues<IConstCaptureString, Core::CCharString>;
 
 // Combines curves point by point, to their sum at first.
 class CMultipleCaptureCurveLink : public TMultipleCaptureObjectLink<IConstCaptureCurve, ICaptureCurve> {
@@ -81,7 +112,7 @@ protected:
 
 private:
     std::unique_ptr<CCombination> combination_;
-    TOwnValues<IConstCaptureCurve, std::unique_ptr<const Math::IFunction>> ownValues_;
+    COwnCurves ownValues_;
 };
 
 // Joins texts in the order of the sources. A source that is also a target gets the joined text, too.
@@ -97,7 +128,7 @@ protected:
 
 private:
     Core::CCharString separator_;
-    TOwnValues<IConstCaptureString, Core::CCharString> ownValues_;
+    COwnStrings ownValues_;
 };
 
 } // namespace Brisk::DataModel::Objects

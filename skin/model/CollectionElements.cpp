@@ -36,7 +36,6 @@ bool BeginCollection(CSkinModelFactory& factory, const Attributes& attributes) {
     if (!id) return factory.Fail("Cannot create collection, id field is empty.");
     ISkinModel& model = factory.GetModel();
     auto* const collection = new CSkinCollection(id);
-    collection->SetObjects(factory.GetDictionary());
     collection->SetItemIdName(attributes.GetValue("item_name"));
     if (*id)
         model.AddCollection(id, collection, 1);
@@ -70,7 +69,6 @@ bool BeginForEach(CSkinModelFactory& factory, const Attributes& attributes) {
     ISkinModel& model = factory.GetModel();
     const char* const id = attributes.GetValue("id");
     auto* const collection = new CForEachSkinCollection(id);
-    collection->SetObjects(factory.GetDictionary());
     collection->SetItemIdName(attributes.GetValue("item_name"));
     if (id && *id)
         model.AddConstCollection(id, collection, 1);

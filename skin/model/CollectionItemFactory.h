@@ -2,6 +2,8 @@
 
 #include "datamodel/Collection.h"
 
+#include <string>
+
 namespace Brisk::Containers {
 class IConstNamedAttributes;
 }
@@ -24,6 +26,8 @@ public:
     // Null when there is none.
     virtual ISkinCollectionItem* GetItem(int32_t index) = 0;
     virtual void EndResize(int32_t delta) = 0;
+    // Something is wrong with the content that only shows when it runs. False when nobody can be told now.
+    virtual bool ReportFault(const std::string& /*fault*/) { return false; }
 };
 
 // A collection while its model is built.

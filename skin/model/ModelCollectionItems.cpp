@@ -48,4 +48,10 @@ void CSkinModelCollectionItemFactory::Create(int32_t index,
     SetItem(index, std::move(item));
 }
 
+bool CSkinModelCollectionItemFactory::ReportFault(const std::string& fault) {
+    Core::IMessageLog* const log = parent_.GetAllObjects().GetMessageLog();
+    if (log) log->AddMessage(1, fault.c_str());
+    return log != nullptr;
+}
+
 } // namespace Brisk::AppEngine

@@ -21,6 +21,7 @@ public:
     void CreateLinkItem(int32_t index, const Containers::IConstNamedAttributes& attributes) override {
         Create(index, attributes, true);
     }
+    bool ReportFault(const std::string& fault) override;
 
 private:
     void Create(int32_t index, const Containers::IConstNamedAttributes& attributes, bool isLinkItem);

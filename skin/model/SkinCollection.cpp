@@ -26,12 +26,14 @@ bool CSkinCollectionBase::IsAtRest(int32_t existing, int32_t wanted) {
         largestCount_ = std::max(largestCount_, existing);
         return false;
     }
-    if (++replacements_ == MaxReplacements && objects_ && objects_->GetMessageLog()) {
-        const std::string message = id_.GetString() + std::string(": the content of the collection changes "
-                                                                  "its count again and again.");
-        objects_->GetMessageLog()->AddMessage(1, message.c_str());
-    }
+    if (++replacements_ == MaxReplacements) ReportFight();
     return replacements_ >= MaxReplacements;
+}
+
+void CSkinCollectionBase::ReportFight() {
+    if (!items_ || isFightReported_) return;
+    isFightReported_ = items_->ReportFault(
+        id_.GetString() + std::string(": the content of the collection changes its count again and again."));
 }
 
 void CSkinCollectionBase::UpdateItems() {
@@ -167,6 +169,13 @@ void CForEachSkinCollection::DisconnectLinkItem() {
     CSkinCollectionBase::DisconnectLinkItem();
     for (CSkinCollectionBase* const collection : linked_)
         collection->DisconnectLinkItem();
+}
+
+// What the items here change is the count of those.
+void CForEachSkinCollection::ReportFight() {
+    for (const SFollowed& followed : followed_)
+        if (auto* const collection = dynamic_cast<CSkinCollectionBase*>(followed.collection))
+            collection->ReportFight();
 }
 
 void CForEachSkinCollection::Disconnect() {

@@ -34,8 +34,6 @@ public:
     void SetItemIdName(const char* name) {
         if (name) itemIdName_ = name;
     }
-    // Their log is told when the content fights over the count. They outlive the collection.
-    void SetObjects(const ISkinDynamicObjectsDictionary& objects) { objects_ = &objects; }
     void SetItemFactory(ISkinCollectionItemFactory* items) override;
 
     int32_t GetCount() const override { return count_; }
@@ -49,6 +47,8 @@ public:
     void DisconnectLinkItem() override;
     void Unlink() override;
     bool IsLinked() const { return isLinked_; }
+    // Tells, once, that the count never comes to rest.
+    virtual void ReportFight();
 
     // Items stay as they are from here on, but for their end.
     void Disconnect() override;
@@ -85,11 +85,11 @@ private:
     Core::CCharString id_;
     Core::CCharString itemIdName_{DefaultItemIdName};
     std::unique_ptr<ISkinCollectionItemFactory> items_;
-    const ISkinDynamicObjectsDictionary* objects_ = nullptr;
     // Of the update that is under way: calls inside each other, and how often items came again that had gone.
     int updates_ = 0;
     int replacements_ = 0;
     int32_t largestCount_ = 0;
+    bool isFightReported_ = false;
     bool isLinked_ = false;
     bool isChanging_ = false;
     bool isDisconnected_ = false;
@@ -124,6 +124,7 @@ public:
     void Disconnect() override;
     // Also those of the collections that it linked: all are cut off before the first of them dies.
     void DisconnectLinkItem() override;
+    void ReportFight() override;
 
 protected:
     void RefreshCount() override;

@@ -42,8 +42,9 @@ public:
     bool Execute() override {
         ISkinModel& model = factory_.GetModel();
         ISkinModel* const outer = factory_.GetOuterModel();
-        // What is in the same item goes together.
-        if (!outer || !model.GetAllObjects().Find(id_.c_str()))
+        // What is in the same item goes together. Of two objects with one id others find the first.
+        const Runtime::IDynamicObject* const own = model.GetAllObjects().Find(id_.c_str());
+        if (!outer || !own || own != outer->GetAllObjects().Find(id_.c_str()))
             model.AddDisconnect((outer ? *outer : model).FollowObject(id_.c_str(), follower_), 1);
         return true;
     }

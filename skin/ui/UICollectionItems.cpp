@@ -73,9 +73,17 @@ void CSkinUICollectionItemFactory::Create(int32_t index, const Containers::ICons
     if (isLinkItem && !openList_.expired() && skinLog_)
         for (const auto& entry : log.GetEntries())
             if (entry.type == 1) skinLog_->AddMessage(entry.type, entry.message.GetString());
-    if (log.GetCount(0) == 0) return;
-    // The user takes his time, and the skin may end meanwhile: not while it is changing. One report has the
-    // errors of all items.
+    if (log.GetCount(0) > 0) ReportErrors(log);
+}
+
+bool CSkinUICollectionItemFactory::ReportFault(const std::string& fault) {
+    CoreUtilities::CMemMessageLog log;
+    log.AddMessage(0, fault.c_str());
+    ReportErrors(log);
+    return true;
+}
+
+void CSkinUICollectionItemFactory::ReportErrors(const CoreUtilities::CMemMessageLog& log) {
     if (errors_.GetCount() == 0) posted_.Post(&CSkinUICollectionItemFactory::ShowErrors);
     for (const auto& entry : log.GetEntries())
         errors_.AddMessage(entry.type, entry.message.GetString());

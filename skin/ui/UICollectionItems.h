@@ -23,11 +23,15 @@ public:
         Create(index, attributes, true);
     }
     void EndResize(int32_t delta) override;
+    bool ReportFault(const std::string& fault) override;
 
 private:
     void Create(int32_t index, const Containers::IConstNamedAttributes& attributes, bool isLinkItem);
     void Build(size_t place, const Containers::IConstNamedAttributes& attributes, bool isLinkItem,
                CSkinMessageLog& log);
+    // Once the skin has come to rest, for the user takes his time, and the skin may end meanwhile. One report
+    // has the errors of all items.
+    void ReportErrors(const CoreUtilities::CMemMessageLog& log);
     void ShowErrors();
 
     // The whole skin, also for collections inside of items.

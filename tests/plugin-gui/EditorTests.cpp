@@ -275,6 +275,37 @@ TEST_F(EditorThreads, DoNotWaitForTheAnswerOfTheUser) {
     }
 }
 
+// The same while a preset brings the value.
+TEST_F(EditorThreads, DoNotWaitForTheAnswerToAPreset) {
+    TemporaryFolder::Write(
+        folder.path / "Presets/first.preset",
+        R"(<Preset version="4" progName="first"><inputParams count="2" p0="0" p1="0.5"/>)"
+        R"(<GUI version="1" changedSincePresetLoaded="1"><skin version="2"><state version="3">)"
+        R"(<params pCount="1"><p0 name="tab" value="5"/></params></state></skin></GUI></Preset>)");
+    for (const std::string source : {"tab", "current_preset.modified", "current_preset.name", "dsp.input1"}) {
+        SCOPED_TRACE(source);
+        TemporaryFolder::Write(
+            folder.path / "Skins/default.xml",
+            "<SKIN><PARAM id='tab' max='9' persistent='true'/><WIDGET width='20' height='20'/>"
+            "<ACTION id='box' type='DisplayMessageBox' message='?'/>"
+            "<ACTION_TRIGGER action_id='box' event_id='" +
+                source + ".value_changed'/></SKIN>");
+        plugin.reset();
+        plugin = std::make_unique<CPlugin>(settings, probe);
+        ASSERT_TRUE(Open());
+        const auto load = [&] { plugin->host.plugin.GetPresetsManager().SelectProgram(0, 0); };
+        bool isAsked = false;
+        gui.WhenDialogOpens([&] {
+            isAsked = true;
+            std::thread(load).join();
+            gui.PressKey(GUI::EKeyCode::Return);
+        });
+        load();
+        EXPECT_TRUE(gui.RunUntil([&] { return isAsked; }));
+        gui.Run();
+    }
+}
+
 TEST_F(EditorThreads, LoadPresetsWhileTheUserWorks) {
     WriteSkin("Skins/default.xml", "Undo dsp.input1");
     WriteSkin("Skins/other.xml", "Undo dsp.input1", "OpenMenu", 60);

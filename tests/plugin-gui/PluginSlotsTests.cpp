@@ -1,10 +1,12 @@
+#include "audio/plugin/PresetsManager.h"
+#include "math/Constant.h"
 #include "tests/hosting/vst/TestModule.h"
 #include "tests/plugin-gui/EditorFixture.h"
 
 namespace Brisk::Audio::Plugin {
 namespace {
 
-using DataModel::Objects::ICaptureCustomProperty;
+using namespace DataModel::Objects;
 
 // Skins host other plug-ins, and show those without an editor with a skin, too.
 TEST_F(EditorTest, ASkinIsTheEditorOfAHostedPlugin) {
@@ -50,6 +52,120 @@ TEST_F(EditorTest, ASkinIsTheEditorOfAHostedPlugin) {
     ASSERT_TRUE(Open());
     EXPECT_TRUE(show());
     plugin.reset();
+}
+
+// A skin with five objects of each kind that is saved. Of the plug-ins in its slots the parameters are
+// stored.
+class DamagedState : public EditorTest {
+protected:
+    static constexpr int Count = 5;
+    static constexpr const char* Kinds[] = {"slot", "param", "curve", "text", "item"};
+
+    DamagedState() {
+        std::string objects, ids;
+        for (int i = 0; i < Count; ++i) {
+            const std::string n = std::to_string(i), end = n + "' persistent='true'";
+            objects += "<PROPERTY id='slot" + end + "/><PARAM id='param" + end +
+                       " max='9'/><CURVE id='curve" + end + "/><STRING id='text" + end +
+                       "/><ACTION id='host" + n + "' type='load_plugin_action' plugin_property_id='slot" + n +
+                       "'/><INVISIBLE_ACTION_BUTTON action_id='host" + n + "' width='9' height='9'/>";
+            for (const char* const kind : Kinds)
+                ids += GetId(kind, i) + " ";
+        }
+        TemporaryFolder::Write(folder.path / "Skins/default.xml",
+                               "<SKIN>" + objects +
+                                   "<COLLECTION id='item' count='5' persistent='true'>"
+                                   "<PARAM id='$item_id$.x' persistent='true' max='9'/></COLLECTION>"
+                                   "<INVISIBLE_ACTION_BUTTON action_id='probe' width='9' height='9'/>"
+                                   "<ACTION id='probe' type='probe' ids='" +
+                                   ids + "'/></SKIN>");
+    }
+
+    static std::string GetId(const std::string& kind, int index) {
+        const std::string number = std::to_string(index);
+        return kind == "item" ? "item[" + number + "].x" : kind + number;
+    }
+    // The first parameter of the plug-in in a slot, or null.
+    ICaptureParam* FindHosted(const std::string& slot) const {
+        const auto* const property = probe.Find<ICaptureCustomProperty>(slot);
+        const auto* const value =
+            property ? Runtime::GetInterface<PluginHost::IAudioPluginPropertyValue>(property->GetValue())
+                     : nullptr;
+        return value && value->GetPlugin()
+                   ? &value->GetPlugin()->Get()->GetProcessor().GetParameters().GetAt(0)
+                   : nullptr;
+    }
+
+    void Fill() {
+        const VSTHost::CTestModule module("Effect");
+        System::CChosenFiles((folder.path / "chosen.files").string()).Add(module.GetPath());
+        for (int i = 0; i < Count; ++i) {
+            VSTHost::CVSTPluginPropertyValue plugin;
+            ASSERT_TRUE(plugin.LoadPlugin(module.GetPath(), 0));
+            probe.Find<ICaptureCustomProperty>(GetId("slot", i))->SetValue(plugin);
+            FindHosted(GetId("slot", i))->SetValue((i + 1) / 8.0);
+            probe.Find<ICaptureParam>(GetId("param", i))->SetValue(i + 1);
+            probe.Find<ICaptureCurve>(GetId("curve", i))->SetValue(Math::CConstantFunction(i + 1));
+            probe.Find<ICaptureString>(GetId("text", i))->SetValue(std::to_string(i + 1).c_str());
+            probe.Find<ICaptureParam>(GetId("item", i))->SetValue(i + 1);
+        }
+    }
+    // A digit for each object, in the order of the kinds; "-" for an empty slot.
+    std::string Describe() const {
+        std::string all;
+        for (int i = 0; i < Count; ++i) {
+            const auto* const hosted = FindHosted(GetId("slot", i));
+            all += hosted ? std::to_string(int(hosted->GetValue() * 8)) : "-";
+        }
+        const auto add = [&](const char* kind, auto read) {
+            all += " ";
+            for (int i = 0; i < Count; ++i)
+                all += read(GetId(kind, i));
+        };
+        const auto readParam = [&](const std::string& id) { return std::to_string(int(GetParam(id))); };
+        add("param", readParam);
+        add("curve", [&](const std::string& id) {
+            const auto* const curve = probe.Find<ICaptureCurve>(id);
+            return std::to_string(curve ? int(curve->GetValue().Evaluate(0.5)) : -1);
+        });
+        add("text", [&](const std::string& id) { return GetText(id); });
+        add("item", readParam);
+        return all;
+    }
+};
+
+TEST_F(DamagedState, LosesNothingButTheDamagedRecord) {
+    ASSERT_TRUE(Open());
+    Fill();
+    ASSERT_EQ(Describe(), "12345 12345 12345 12345 12345");
+    const std::string preset = (folder.path / "saved.preset").string();
+    ASSERT_TRUE(plugin->host.plugin.GetPresetsManager().SavePreset(preset.c_str()));
+    const std::string whole = TemporaryFolder::Read(preset);
+    const struct {
+        const char* id;
+        const char* damaged;
+        const char* description;
+    } cases[] = {{"slot1", " type=", "1-345 12345 12345 12345 12345"},
+                 {"param1", " value=", "12345 10345 12345 12345 12345"},
+                 {"curve1", " type=", "12345 12345 10345 12345 12345"},
+                 {"text1", " value=", "12345 12345 12345 1345 12345"},
+                 {"item[1].x", " value=", "12345 12345 12345 12345 10345"}};
+    for (const auto& [id, damaged, description] : cases) {
+        for (const std::string& part : {std::string(damaged), " name=\"" + std::string(id)}) {
+            SCOPED_TRACE(id + part);
+            std::string text = whole;
+            const size_t record = text.find(" name=\"" + std::string(id) + '"');
+            ASSERT_NE(record, std::string::npos);
+            text.replace(text.find(part, record), 2, " _");
+            TemporaryFolder::Write(preset, text);
+            plugin.reset();
+            plugin = std::make_unique<CPlugin>(settings, probe);
+            ASSERT_TRUE(Open());
+            EXPECT_TRUE(plugin->host.plugin.GetPresetsManager().LoadPreset(preset.c_str()));
+            gui.Run();
+            EXPECT_EQ(Describe(), description);
+        }
+    }
 }
 
 } // namespace

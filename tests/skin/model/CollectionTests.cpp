@@ -361,6 +361,17 @@ TEST_F(CollectionElements, OthersLeaveObjectsOfAnyName) {
     }
 }
 
+// Of two objects with one id others find the first, also from the item of the second.
+TEST_F(CollectionElements, OthersLeaveTheTwinOfTheirOwnObject) {
+    Build("<PARAM id='a' max='9'/><COLLECTION id='c' count='1'><PARAM id='x' max='9'/></COLLECTION>"
+          "<COLLECTION id='d' count='1'><PARAM id='x' max='9'/><PARAM_CONNECTION id1='x' "
+          "id2='a'/></COLLECTION>");
+    SetParam("x", 3);
+    EXPECT_EQ(GetParam("a"), 3);
+    SetParam("c.count", 0);
+    SetParam("a", 4);
+}
+
 // In an item the objects end in another order than in the model.
 TEST_F(CollectionElements, MayBeFollowedFromBothSides) {
     const std::string followed = "<COLLECTION id='$item_id$.in' item_name='inner' count='2'>"

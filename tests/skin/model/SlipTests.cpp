@@ -1,3 +1,4 @@
+#include "math/Constant.h"
 #include "skin/parser/SkinLoad.h"
 #include "tests/skin/model/ModelBuilder.h"
 
@@ -127,6 +128,8 @@ TEST_F(Slips, RingsThatSettleAreNone) {
           "<CURVE id='c'/><CURVE id='d'/><CURVE_LINK from='c' to='d'/><CURVE_LINK from='d' to='c'/>",
           "<CURVE id='c'/><CURVE id='d'/><CURVE_MULTI_LINK from='c;d' to='c;d'/>",
           "<STRING id='c'/><STRING id='d'/><STRING_MULTI_LINK from='c;d' to='c;d'/>",
+          "<CURVE id='c'/><CURVE_FROM_PARAM_OVER_TIME id='h' param_id='g'/>"
+          "<CURVE_MULTI_LINK from='c;c;h' to='c'/>",
           "<FORMULA_PARAM id='f' formula='a+1'/><PARAM id='a'/><PARAM_LINK from='f' to='a'/>",
           "<PARAM_ANIMATOR id='a' param_id='b'/><PARAM_ANIMATOR id='b' param_id='a'/>",
           "<CURVE_FROM_PARAM_OVER_TIME id='h' param_id='v'/>"
@@ -140,13 +143,43 @@ TEST_F(Slips, RingsThatSettleAreNone) {
     }
 }
 
+// Otherwise each undo would make them twice as long.
+TEST_F(Slips, ResultsOfLinksDoNotGrowWithEachState) {
+    const std::string ring =
+        "<STRING id='a' persistent='true'/><STRING id='b' persistent='true'/>"
+        "<CURVE id='c' persistent='true'/><CURVE id='d' persistent='true'/>"
+        "<STRING_MULTI_LINK from='a;b' to='a;b'/><CURVE_MULTI_LINK from='c;d' to='c;d'/>";
+    CModelState state;
+    for (int i = 0; i < 9; ++i) {
+        // Every third time in another session.
+        if (i % 3 == 0 && !Build(ring)) FAIL() << GetFaults();
+        if (i == 0) {
+            Find<ICaptureString>("a")->SetValue("x");
+            Find<ICaptureString>("b")->SetValue("y");
+            Find<ICaptureCurve>("c")->SetValue(Math::CConstantFunction(1));
+            Find<ICaptureCurve>("d")->SetValue(Math::CConstantFunction(2));
+        } else {
+            model->SetState(state, false);
+        }
+        if (i > 0) {
+            EXPECT_STREQ(Find<ICaptureString>("a")->GetValue(), "xy");
+            EXPECT_EQ(Find<ICaptureCurve>("d")->GetValue().Evaluate(0.5), 3);
+        }
+        model->GetState(state);
+    }
+}
+
 TEST_F(Slips, CollectionsComeToRest) {
     const std::string params = "<PARAM id='one' default='1' max='9'/><PARAM id='two' default='2' max='9'/>";
-    const std::string fight = "<FOREACH collection_id='a'><PARAM_LINK from='one' to='a.count'/>"
-                              "<PARAM_LINK from='two' to='a.count'/></FOREACH>";
-    EXPECT_TRUE(Build(params + "<COLLECTION id='a' count='1'/>" + fight));
-    EXPECT_THAT(GetFaults(), HasSubstr("changes its count again and again"));
-    Use();
+    for (const std::string link : {"PARAM_LINK", "PARAM_ANIMATED_LINK duration_ms='0'"}) {
+        EXPECT_TRUE(Build(params +
+                          "<COLLECTION id='a' count='1'/><FOREACH collection_id='a'><PARAM_LINK "
+                          "from='one' to='a.count'/><" +
+                          link + " from='two' to='a.count'/></FOREACH>"));
+        Use();
+        EXPECT_EQ(GetFaults(), "a: the content of the collection changes its count again and again.\n")
+            << link;
+    }
 }
 
 // The items are read by parsers of their own.

@@ -55,6 +55,27 @@ TEST_F(SkinSlips, HaveAMessageWithTheirPlace) {
         EXPECT_EQ(GetPlacedMessages(content), messages) << content;
 }
 
+// The user turns a knob, and the skin does not know how many rows that means.
+TEST_F(SkinSlips, AreAlsoToldWhenTheyShowLater) {
+    ASSERT_TRUE(Load("<PARAM id='one' max='9'/><PARAM id='two' max='9'/><COLLECTION id='a'/>"
+                     "<FOREACH collection_id='a'><PARAM_LINK from='one' to='a.count'/>"
+                     "<PARAM_LINK from='two' to='a.count'/></FOREACH>"
+                     "<EXPOSED_OBJECTS object_ids='one;two;a.count'/>"));
+    SetParam("one", 1);
+    SetParam("two", 2);
+    int reports = 0;
+    gui.WhenDialogOpens([&] {
+        ++reports;
+        gui.PressKey(GUI::EKeyCode::Return);
+    });
+    SetParam("a.count", 1);
+    EXPECT_EQ(reports, 0) << "not in the middle of it";
+    EXPECT_TRUE(gui.RunUntil([&] { return reports > 0; }));
+    // Once is enough.
+    SetParam("a.count", 1);
+    gui.Run();
+}
+
 // What the skin before needed is none of its business.
 TEST_F(SkinSlips, LoadWhateverWasShownBefore) {
     const std::string twins = "<WIDGET id='x'/><WIDGET id='x'/>";
