@@ -37,8 +37,8 @@ CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::LoadSkin() {
     skinWindow_.Destroy();
     EndControlSetups();
     if (skinWindow_.IsReading()) return ELoad::Superseded;
-    GiveStateToSkin();
     System::CFilePath file(stored_.TakeSkinFile().c_str());
+    GiveStateToSkin();
     file.MakeAbsolute(GetPluginDataFolderPath().c_str());
     AddSkinVariables();
     AppEngine::ISkinModelExposure* const exposure = skinWindow_.PreParseModel(file.GetString());

@@ -226,7 +226,8 @@ void CStoredState::SetSkinState(CSkinState state) {
 
 CStoredState::CSkinState CStoredState::TakeNewSkinState() {
     const CAutoLock lock(lock_);
-    return std::exchange(isSkinStateNew_, false) ? skinState_ : nullptr;
+    if (isSkinFileNew_ || !std::exchange(isSkinStateNew_, false)) return nullptr;
+    return skinState_;
 }
 
 bool CStoredState::IsPresetModified() const {

@@ -43,7 +43,8 @@ public:
 
     // Keeps a state that the skin has not got yet.
     void SetSkinState(CSkinState state);
-    // The state that a stream brought, once; otherwise null.
+    // The state that a stream brought, once; otherwise null. One that came with another skin waits for
+    // TakeSkinFile: the last skin would lose what it does not know.
     CSkinState TakeNewSkinState();
 
     bool IsPresetModified() const;

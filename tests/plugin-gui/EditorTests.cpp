@@ -211,6 +211,34 @@ TEST_F(EditorThreads, SaveAndLoad) {
     EXPECT_EQ(GetParam("tab"), 4);
 }
 
+// A skin gets the values that came with it, also when they come while the last skin still gets its own.
+TEST_F(EditorThreads, BringASkinWithItsValues) {
+    WriteSkin("Skins/default.xml", "current_preset.modified");
+    const std::string other = (folder.path / "Skins/other.xml").string();
+    TemporaryFolder::Write(other, "<SKIN><PARAM id='own' max='9' persistent='true'/>"
+                                  "<PARAM_TEXT param_id='own'/><ACTION id='probe' type='probe' ids='own'/>"
+                                  "<INVISIBLE_ACTION_BUTTON action_id='probe' width='1' height='1'/></SKIN>");
+    ASSERT_TRUE(Open());
+    CMemDataObject first, second;
+    plugin->editor->Serialize(first);
+    plugin->editor->Close();
+    plugin->editor->SetSkinFile(other.c_str());
+    ASSERT_TRUE(Open());
+    probe.Find<DataModel::Objects::ICaptureParam>("own")->SetValue(5);
+    plugin->editor->Serialize(second);
+    plugin->editor->DeSerialize(first);
+    gui.Run();
+
+    first.WriteBool("changedSincePresetLoaded", true);
+    System::CCall loadOther([&] { std::thread([&] { plugin->editor->DeSerialize(second); }).join(); });
+    probe.Find<DataModel::Objects::IConstCaptureParam>("current_preset.modified")
+        ->GetValueChangedEvent()
+        .Connect(loadOther);
+    plugin->editor->DeSerialize(first);
+    gui.Run();
+    EXPECT_EQ(GetParam("own"), 5);
+}
+
 // The GUI's thread does nothing here but wait for the others.
 TEST_F(EditorThreads, SaveWholeStatesWithoutTheGUI) {
     constexpr int Count = 200;

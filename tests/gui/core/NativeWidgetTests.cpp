@@ -275,6 +275,20 @@ TEST_F(NativeWidget, MayEndInAnyHandler) {
     }
 }
 
+TEST_F(NativeWidget, MayEndWhenTheMouseLeavesItsNeighbour) {
+    Create();
+    auto above = std::make_unique<Widget>();
+    above->SetPosition({40, 30});
+    above->SetSize({50, 40});
+    ASSERT_TRUE(above->Create(gui.GetParent()));
+    gui.MoveMouse(*widget, {5, 6});
+    widget->handler = [&](const std::string& event) {
+        if (event == "leave") above.reset();
+    };
+    gui.MoveMouse(*above, {1, 1});
+    EXPECT_EQ(above, nullptr);
+}
+
 // A red area with a green corner; the colour of the rest can change.
 class Picture : public Graphics::C2DGraphicsBase {
 public:

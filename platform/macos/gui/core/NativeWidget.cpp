@@ -560,6 +560,8 @@ void CNativeWidget::OnMouseMoved(CNativeMessage& message) {
         lastUnderMouse = weak_from_this();
         if (last) last->OnMouseLeft();
     }
+    // The other one's handler may have ended this widget.
+    if (!owner_) return;
     const ICursor* const cursor = owner_->GetCursor();
     SetNativeCursor(cursor ? cursor->GetNativeHandle() : nullptr);
     CWidget* widget = GetWidget();

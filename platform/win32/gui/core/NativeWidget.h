@@ -22,7 +22,7 @@ namespace Private {
 constexpr UINT ReflectedMessage = 0xBC00;
 
 // The half of a widget that deals with its window of the system: makes it, and hands what the system tells it
-// to the widget. Controls of the system derive from it.
+// to the widget. Controls of the system derive from it. What draws it lies in WidgetDrawing.cpp.
 //
 // A handler may destroy the widget: whoever calls one looks at GetOwner again before going on.
 class CNativeWidget : public CWindowHook {
