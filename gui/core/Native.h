@@ -89,7 +89,8 @@ void DestroyNativeWidget(NativeHandle widget);
 
 // The framework's widget of a view, or null.
 CWidgetBase* GetWidgetBaseFromView(NativeHandle view);
-// The same, but a view without one gets a CWidgetAdapter. Null for no view.
+// The same, but a view without one gets a CWidgetAdapter. Null for no view, and for one that the
+// system does not let us adopt.
 IWidget* GetOrCreateWidgetFor(NativeHandle view);
 
 // Windows, on the screen.

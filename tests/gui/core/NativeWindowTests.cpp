@@ -138,6 +138,18 @@ TEST(NativeMenu, RunsWhatTheUserChooses) {
     EXPECT_EQ(menu, nullptr);
 }
 
+// The host closes the editor while its menu is open: nobody has to click it away.
+TEST(NativeMenu, ClosesWhenItEnds) {
+    CGui gui;
+    auto menu = std::make_unique<CPopupMenu>();
+    menu->AddItem("Text");
+    System::CCall end([&] { menu.reset(); });
+    gui.GetParent().GetTimerProvider().StartTimer(1, &end);
+    EXPECT_EQ(menu->TrackPopup(gui.GetParent(), gui.GetParent().GetScreenPosition()), -1);
+    EXPECT_EQ(menu, nullptr);
+    gui.GetParent().GetTimerProvider().StopTimer(&end, false);
+}
+
 TEST(NativeMessageBox, TellsTheButton) {
     CGui gui;
     const auto show = [&](int defaultButton) {

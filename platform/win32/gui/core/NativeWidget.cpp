@@ -59,16 +59,19 @@ void CNativeWidget::SetTabStop(bool stop) {
     if (GetWindow()) SetStyle(GetWindow(), WS_TABSTOP, stop);
 }
 
-bool CNativeWidget::Create(HWND parent, bool clipChildren, bool doubleClicks) {
+bool CNativeWidget::Create(HWND parent, bool clipChildren, EClass kind) {
+    constexpr std::pair<const char*, UINT> classes[] = {
+        {"::_Brisk_GUI_ChildWindowClass64_", 0},
+        {"::_Brisk_GUI_DoubleClickChildWindowClass64_", CS_DBLCLKS},
+        {"::_Brisk_GUI_OwnDeviceChildWindowClass64_", CS_OWNDC}};
     Destroy();
     if (!IsWindow(parent)) return false;
     const auto keepHalf = shared_from_this();
+    const auto& [suffix, classStyle] = classes[static_cast<size_t>(kind)];
     WNDCLASSEXA description{};
-    description.style = doubleClicks ? CS_DBLCLKS : 0;
+    description.style = classStyle;
     description.lpfnWndProc = ClassProcedure;
-    const char* const className = CWin32WindowClassManager::GetInstance().RegisterClass(
-        doubleClicks ? "::_Brisk_GUI_DoubleClickChildWindowClass64_" : "::_Brisk_GUI_ChildWindowClass64_",
-        description);
+    const char* const className = CWin32WindowClassManager::GetInstance().RegisterClass(suffix, description);
     const DWORD style = WS_CHILD | WS_CLIPSIBLINGS | (clipChildren ? WS_CLIPCHILDREN : 0) | GetStateStyle();
     CreateWindowExA(0, className, "", style, owner_->position_.x, owner_->position_.y, owner_->size_.width,
                     owner_->size_.height, parent, nullptr, CWin32WindowClassManager::GetModule(), this);
@@ -442,7 +445,10 @@ void CNativeWidget::OnButtonUp(CWin32NativeEvent& event, const CMouseButton& but
 IWidget* GetOrCreateWidgetFor(NativeHandle view) {
     if (!IsWindow(ToWindow(view))) return nullptr;
     CWidgetBase* const widget = GetWidgetBaseFromView(view);
-    return widget ? widget : new CWidgetAdapter(view);
+    if (widget) return widget;
+    auto adapter = std::make_unique<CWidgetAdapter>(view);
+    // The system refuses windows of other threads. Nothing would ever end an adapter without a window.
+    return adapter->IsCreated() ? adapter.release() : nullptr;
 }
 
 CWidgetBase* GetWidgetBaseFromView(NativeHandle view) {

@@ -38,8 +38,11 @@ public:
     // Null once the widget is gone.
     CWidgetBase* GetOwner() const { return owner_; }
 
+    // What a window of our own can do besides. OpenGL drivers want a device context that stays.
+    enum class EClass { Plain, DoubleClicks, OwnDevice };
+
     // Both are false when there is no window afterwards: the parent is none, or the widget refused.
-    bool Create(HWND parent, bool clipChildren, bool doubleClicks);
+    bool Create(HWND parent, bool clipChildren, EClass kind = EClass::Plain);
     // A control of the system, with the font of its dialogs. What the widget shows and is comes from its
     // state.
     bool CreateControl(HWND parent, const wchar_t* className, DWORD style, DWORD extendedStyle = 0);

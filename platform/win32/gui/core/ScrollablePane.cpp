@@ -29,7 +29,7 @@ public:
 
     bool CreatePane(IWidget& parent) {
         vertical.scrolled = horizontal.scrolled = 0;
-        if (!Create(ToWindow(parent.GetNativeHandle()), true, false)) return false;
+        if (!Create(ToWindow(parent.GetNativeHandle()), true)) return false;
         UpdateRanges();
         return true;
     }

@@ -45,7 +45,8 @@ CWidget::CWidget(std::shared_ptr<CNativeWidget> half) : CWidgetBase(std::move(ha
 }
 
 bool CWidget::CreateInNativeParent(NativeHandle parent, bool clipChildren, bool doubleClicks) {
-    return half_->Create(ToWindow(parent), clipChildren, doubleClicks);
+    return half_->Create(ToWindow(parent), clipChildren,
+                         doubleClicks ? CNativeWidget::EClass::DoubleClicks : CNativeWidget::EClass::Plain);
 }
 
 bool CWidget::IsTransparent() const {

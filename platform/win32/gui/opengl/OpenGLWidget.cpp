@@ -170,7 +170,7 @@ COpenGLWidgetBase::~COpenGLWidgetBase() { GetGL(half_).context.Delete(); }
 
 bool COpenGLWidgetBase::Create(IWidget& parent) {
     GetGL(half_).ReadDriver();
-    return half_->Create(ToWindow(parent.GetNativeHandle()), false, false);
+    return half_->Create(ToWindow(parent.GetNativeHandle()), false, CNativeWidget::EClass::OwnDevice);
 }
 
 void COpenGLWidgetBase::MakeCurrent() { GetGL(half_).context.MakeCurrent(); }
