@@ -10,6 +10,10 @@ CSecretString::CSecretString(std::unique_ptr<ICaptureString> secret)
     }
 }
 
+void CSecretString::Disconnect() {
+    if (auto* const proxy = dynamic_cast<Core::IDisconnect*>(secret_.get())) proxy->Disconnect();
+}
+
 bool CSecretString::HasText() const {
     const char* const text = secret_->GetValue();
     return text && *text;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Connect.h"
 #include "core/EventListener.h"
 #include "datamodel/CaptureValues.h"
 
@@ -10,11 +11,12 @@ namespace Brisk::DataModel::Objects {
 // A text that a skin lets the user type but never gets, such as the key of an account. Skins find such an
 // object as a read-only string, which tells no more than whether there is a text; so links, scripts, saved
 // states, the history and the clipboard get no more either.
-class ISecretString {
+//
+// Disconnect lets go of where the text is kept, which may die then.
+class ISecretString : public virtual Core::IDisconnect {
 public:
     static constexpr const char* InterfaceId = "{EA89E94E-E010-4F90-8F77-ECE8B11DD07F}";
 
-    virtual ~ISecretString() = default;
     // For the field in which the user types, and nothing else. It holds what he types until he is done, and
     // then is empty again. Leaving it as it is changes nothing.
     virtual ICaptureString& GetInput() = 0;
@@ -36,6 +38,7 @@ public:
     const char* GetValue() const override { return isSet_ ? Mask : ""; }
     ICaptureString& GetInput() override { return input_; }
     IConstCaptureString& GetSecret() override { return *secret_; }
+    void Disconnect() override;
 
 private:
     class CInput : public CCaptureString {

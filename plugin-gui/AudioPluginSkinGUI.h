@@ -50,6 +50,7 @@ public:
     ~CAudioPluginSkinGUI() override;
 
     void SetConnections(const CGUIConnections* connections) override;
+    System::IThreadInvoker* GetThreadInvoker() const override { return &isolationWidget_.GetThreadInvoker(); }
     // Also moves an open editor to another parent. False only without a parent, or when the host closed the
     // editor while the user was asked about its skin.
     bool Open(void* parentView) override;

@@ -4,6 +4,7 @@
 #include "audio/plugin/PresetsManager.h"
 #include "core/runtime/ObjectFactory.h"
 #include "core/system/DynamicLibrary.h"
+#include "core/system/PromptInvoke.h"
 #include "datamodel/EnumToText.h"
 
 namespace Brisk::Audio::Plugin {
@@ -98,11 +99,8 @@ void CAudioPluginInternalsBase::StartTimers() {
 
 CAudioPluginInternalsBase::~CAudioPluginInternalsBase() {
     Shutdown();
-    // The host deletes this from within a dialog or a menu, and may unload the module next. Its code will go
-    // on when they close.
-    if (gui_ && Core::CCallFromOutside::Find()) System::KeepModuleLoaded();
     // While everything is there that it was connected to.
-    gui_.reset();
+    DeleteGUI();
 }
 
 void CAudioPluginInternalsBase::AttachWrapper(IInputParams& inputs, const IOutputParams& outputs,
@@ -198,8 +196,29 @@ void CAudioPluginInternalsBase::InitCustomProperties() {
     CInputs::ForEachOf(inputs_.customProperties, [&](auto& property) { property.Transform(init); });
 }
 
-void CAudioPluginInternalsBase::Shutdown() {
+void CAudioPluginInternalsBase::Shutdown(const std::function<void()>& closeEditor) {
     if (std::exchange(shutDown_, true)) return;
+    const auto end = [&] {
+        if (closeEditor) closeEditor();
+        EndWork();
+    };
+    System::IThreadInvoker* const guiThread = gui_ ? gui_->GetThreadInvoker() : nullptr;
+    const bool isElsewhere = guiThread && !guiThread->IsInvokerThread();
+    const auto endThere = [&] {
+        end();
+        DeleteGUI();
+    };
+    if (!isElsewhere || !System::InvokePromptly(*guiThread, endThere)) end();
+}
+
+void CAudioPluginInternalsBase::DeleteGUI() {
+    // The host ends this from within a dialog or a menu, or on another thread, and may unload the module
+    // next. Its code will go on here.
+    if (gui_ && Core::CCallFromOutside::Find()) System::KeepModuleLoaded();
+    gui_.reset();
+}
+
+void CAudioPluginInternalsBase::EndWork() {
     for (Core::ICommand* timer : {&purgeTimer_, &idleTimer_, &programChangeTimer_})
         messageLoop_.StopTimer(timer, false);
     messageLoop_.Stop();

@@ -16,6 +16,7 @@
 #include "core/system/MessageLoop.h"
 
 #include <atomic>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -54,8 +55,13 @@ public:
                        Core::ICommand* publish);
     // Waits for the end of a render call.
     void Initialize(double sampleRate, const DSP::CFilterInitInfo& info);
-    // Ends all work and deletes the filter. Only destruction may follow.
-    void Shutdown();
+    // Ends all work and deletes the filter. Only destruction may follow. `closeEditor` ends what the wrapper
+    // has made for the GUI, first.
+    //
+    // Hosts may call on another thread than that of an open GUI. If the GUI thread runs meanwhile, all of
+    // this happens there, and the GUI ends with it; if it waits for the host, nothing runs that could be in
+    // the way.
+    void Shutdown(const std::function<void()>& closeEditor = {});
 
     // While it lives, on any thread, what was there before it is saved: for whoever changes many values, of
     // which no half may be saved. They may nest.
@@ -188,6 +194,8 @@ private:
     static constexpr int TickPeriodMs = 50;
 
     void StartTimers();
+    void EndWork();
+    void DeleteGUI();
     void InitFilter(double sampleRate, DSP::CFilterInitInfo info);
     void InitCustomProperties();
     void DisconnectListeners();

@@ -4,16 +4,23 @@
 #include "core/Geometry.h"
 #include "core/serialization/DataStream.h"
 
+namespace Brisk::System {
+class IThreadInvoker;
+}
+
 namespace Brisk::Audio::Plugin {
 
 class CGUIConnections;
 
 // The GUI of a plug-in instance, which owns it. Native views are those of the system. Serializing and the
-// model's suspension may come from any thread, all else belongs to the GUI thread.
+// model's suspension may come from any thread, all else belongs to the GUI thread: the one that opens it.
 class IPluginGUI : public virtual Serialization::ISerializable {
 public:
     // What the GUI may show and change of the plug-in. It keeps a copy; null disconnects it.
     virtual void SetConnections(const CGUIConnections* connections) = 0;
+    // Runs commands on the GUI thread while the GUI is open, and none while it is closed. Any thread. Null
+    // for a GUI that belongs to no thread.
+    virtual System::IThreadInvoker* GetThreadInvoker() const = 0;
 
     virtual bool Open(void* parentView) = 0;
     virtual void Close() = 0;

@@ -173,6 +173,9 @@ public:
 };
 
 std::shared_ptr<INativeMenu> CreateNativeMenu(CMenuBase& menu, const char* title, bool popup);
+// Ends the popup menu that is shown over this widget, if any: the widget goes, and whoever shows the menu is
+// still waiting for it.
+void EndNativeMenuOver(NativeHandle widget);
 
 } // namespace Private
 

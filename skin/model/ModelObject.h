@@ -64,6 +64,8 @@ struct CModelObject {
     // What the model disconnects and refreshes.
     Core::IDisconnect* disconnect = nullptr;
     DataModel::IProxyValueUpdate* proxy = nullptr;
+    // Of an object that stands for another one elsewhere: lets go of that, after all the model's own.
+    Core::IDisconnect* original = nullptr;
     // The object itself, with the way to destroy it.
     void* object = nullptr;
     void (*destroy)(void*) = nullptr;
@@ -116,7 +118,10 @@ CModelObject MakeValue(Object* object) {
     if constexpr (!std::is_same_v<I, typename Kind::Const>) add(static_cast<I*>(object));
     if constexpr (std::is_convertible_v<Object*, typename Kind::TimerProxy*>)
         add(static_cast<Core::IRefreshTime*>(object));
-    if constexpr (std::is_convertible_v<Object*, ISecretString*>) add(static_cast<ISecretString*>(object));
+    if constexpr (std::is_convertible_v<Object*, ISecretString*>) {
+        add(static_cast<ISecretString*>(object));
+        result.original = object;
+    }
 
     result.value = object;
     DescribeInfo(std::as_const(*readOnly).GetInfo(), result);
@@ -124,7 +129,8 @@ CModelObject MakeValue(Object* object) {
     if constexpr (std::is_same_v<I, ICaptureParam> && std::is_convertible_v<Object*, CCaptureParam*>)
         result.editableInfo = &static_cast<CCaptureParam*>(object)->GetInfo();
     if constexpr (std::is_convertible_v<Object*, typename Kind::Wrapper*>) result.disconnect = object;
-    if constexpr (std::is_convertible_v<Object*, typename Kind::Proxy*>) result.proxy = object;
+    if constexpr (std::is_convertible_v<Object*, typename Kind::Proxy*>)
+        result.original = result.proxy = object;
     return result;
 }
 

@@ -150,7 +150,7 @@ bool CSkinModel::AddObject(const char* id, const CModelObject& object, uint32_t 
     if (added && flags & ExposeInfo) added = RegisterInfoObjects(*this, id, object);
     const bool isOwned = ownership == 1;
     if (isOwned) owned_.emplace_back(object.object, object.destroy);
-    if (isOwned && object.proxy) ownedProxies_.push_back(object.proxy);
+    if (isOwned && object.original) ownedProxies_.push_back(object.original);
     // An object that was refused has listeners all the same: it must leave what it follows before that dies.
     if (object.disconnect && flags && (added || isOwned)) disconnects_.Add(object.disconnect);
     if (object.proxy && flags && added) {

@@ -154,29 +154,47 @@ TEST_F(EditorTest, ASkinWithFaultsGivesWayToAnother) {
     EXPECT_EQ(ReadText(*plugin->editor, "skinFile"), "");
 }
 
+// Asks the user something that keeps this thread waiting, and lets the host act meanwhile.
+void ActWhileAsking(CGui& gui, const std::function<void()>& ask, const std::function<void()>& act) {
+    // A timer, for what is posted now would wait until a menu has closed.
+    System::ITimerProvider& timers = gui.GetParent().GetTimerProvider();
+    bool hasActed = false;
+    System::CCall host([&] {
+        timers.StopTimer(&host, false);
+        act();
+        hasActed = true;
+    });
+    timers.StartTimer(100, &host);
+    ask();
+    EXPECT_TRUE(gui.RunUntil([&] { return hasActed; }));
+    gui.Run();
+}
+
 // In a menu, in a dialog and in the report of a skin the host goes on, and may take the plug-in away.
 TEST_F(EditorTest, ThePlugInMayGoWhileTheUserIsAsked) {
     WriteSkin("Skins/default.xml", "OpenMenu LoadPreset Undo");
-    const std::function<void()> hostActions[] = {[&] { plugin.reset(); }, [&] { plugin->editor->Close(); }};
+    std::thread otherThread;
+    std::atomic<bool> isEnding{false};
+    const std::function<void()> hostActions[] = {[&] { plugin.reset(); },
+                                                 [&] {
+                                                     isEnding = true;
+                                                     otherThread = std::thread([&] {
+                                                         plugin.reset();
+                                                         isEnding = false;
+                                                     });
+                                                 },
+                                                 [&] { plugin->editor->Close(); }};
     for (const auto& act : hostActions) {
         for (const std::string action : {"OpenMenu", "LoadPreset"}) {
             SCOPED_TRACE(action);
             if (!plugin) plugin = std::make_unique<CPlugin>(settings, probe);
             ASSERT_TRUE(Open());
-            // A timer, for what is posted now would wait until the menu has closed.
-            System::ITimerProvider& timers = gui.GetParent().GetTimerProvider();
-            bool hasActed = false;
-            System::CCall host([&] {
-                timers.StopTimer(&host, false);
-                act();
-                hasActed = true;
-            });
-            timers.StartTimer(100, &host);
             // The menu closes with the editor, without the user.
             if (action == "LoadPreset") gui.WhenDialogOpens([&] { gui.PressKey(GUI::EKeyCode::Escape); });
-            Find(action).Execute();
-            EXPECT_TRUE(gui.RunUntil([&] { return hasActed; }));
-            gui.Run();
+            ActWhileAsking(
+                gui, [&] { Find(action).Execute(); }, act);
+            EXPECT_TRUE(gui.RunUntil([&] { return !isEnding; }));
+            if (otherThread.joinable()) otherThread.join();
             EXPECT_EQ(GetParam("tab"), -1000);
         }
     }
@@ -187,6 +205,33 @@ TEST_F(EditorTest, ThePlugInMayGoWhileTheUserIsAsked) {
     });
     EXPECT_FALSE(plugin->editor->Open(gui.GetHostView()));
     EXPECT_FALSE(plugin);
+}
+
+// What else opens menus: a parameter, a skin's own menu, and the setup of a control.
+TEST_F(EditorTest, EveryMenuClosesWithIt) {
+    for (const std::string button :
+         {"PARAM_MENU_BUTTON param_id='tab'", "ACTION_BUTTON action_id='menu.Popup'",
+          "ACTION_BUTTON action_id='Show_dsp.input1_ControlSetup'"}) {
+        SCOPED_TRACE(button);
+        TemporaryFolder::Write(folder.path / "Skins/default.xml",
+                               "<SKIN><PARAM id='tab' type='integer' max='9'/><ROW><INVISIBLE_" + button +
+                                   " width='50' height='20'/><WIDGET width='50' height='20'>"
+                                   "<POPUP_MENU id='menu'><MENU_ITEM name='Item'/></POPUP_MENU>"
+                                   "</WIDGET></ROW></SKIN>");
+        ASSERT_TRUE(Open());
+        bool isOpen = false;
+        ActWhileAsking(
+            gui,
+            [&] {
+                isOpen = true;
+                Click(10, 10);
+                isOpen = false;
+            },
+            [&] {
+                EXPECT_TRUE(isOpen);
+                plugin->editor->Close();
+            });
+    }
 }
 
 // Hosts save and load on whatever thread they like.

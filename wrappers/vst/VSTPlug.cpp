@@ -71,9 +71,11 @@ CVSTPlug::CVSTPlug(audioMasterCallback host, const CAudioPluginCreationInfo& inf
 
 CVSTPlug::~CVSTPlug() {
     internals_.GetTimerProvider().StopTimer(&displayTimer_, false);
-    // The host may be in the middle of opening it.
-    if (editor) editor->close();
-    Core::DestroyLater(std::move(editor));
+    internals_.Shutdown([this] {
+        // The host may be in the middle of opening it.
+        if (editor) editor->close();
+        Core::DestroyLater(std::move(editor));
+    });
 }
 
 void CVSTPlug::OnDisplayTimer() {

@@ -1,5 +1,6 @@
 #include "audio/plugin/PresetsManager.h"
 #include "core/serialization/XmlDataObject.h"
+#include "core/system/Event.h"
 #include "math/Constant.h"
 #include "tests/audio/plugin/MeterFilter.h"
 #include "tests/audio/plugin/TestGUI.h"
@@ -211,6 +212,37 @@ TEST_F(InstanceThreads, OfTwoStatesLoadedAtOnceOneStaysWhole) {
     EXPECT_STREQ(text.get(), "user");
     EXPECT_EQ(gui->value, 2);
     EXPECT_EQ(gui->suspended, 0);
+}
+
+// On its own thread, unless that one waits for the host, which waits for the end.
+TEST_F(InstanceThreads, TheGUIEndsWhereItIsOpen) {
+    struct CGUI : CTestGUI {
+        CGUI(System::CMessageLoop& loop, std::string& log) : log_(log) { invoker = &loop; }
+        ~CGUI() override { Log('d'); }
+        void SetConnections(const CGUIConnections* given) override {
+            CTestGUI::SetConnections(given);
+            if (!given) Log('c');
+        }
+        void Log(char step) const { (log_ += step) += invoker->IsInvokerThread() ? '+' : '-'; }
+
+        std::string& log_;
+    };
+    for (const bool isWaiting : {false, true}) {
+        System::CMessageLoop guiThread;
+        guiThread.Start();
+        std::string log;
+        System::CEvent isOver(false);
+        CAudioPluginCreationInfo info;
+        info.gui = new CGUI(guiThread, log);
+        auto host = std::make_unique<CTestHost>(info, new DSP::CMeterFilter, settings);
+        if (isWaiting) guiThread.Post(new System::CCall([&] { isOver.Wait(-1); }), true);
+        host.reset();
+        isOver.Set();
+        // After all that may be left there.
+        System::CCall last([] {});
+        guiThread.Invoke(&last, false);
+        EXPECT_EQ(log, isWaiting ? "c-d-" : "c+d+");
+    }
 }
 
 TEST_F(InstanceThreads, NoSavedStateMixesTwo) {

@@ -15,6 +15,7 @@ public:
         connections = given ? *given : CGUIConnections();
     }
 
+    System::IThreadInvoker* GetThreadInvoker() const override { return invoker; }
     bool Open(void*) override { return true; }
     void Close() override {}
     bool Show(bool) override { return true; }
@@ -43,6 +44,7 @@ public:
     }
 
     CGUIConnections connections;
+    System::IThreadInvoker* invoker = nullptr;
     int32_t value = 0;
     bool canSave = true;
     // Runs once.

@@ -99,12 +99,13 @@ TEST(ModelMergingThreads, MirroredObjectsWorkAcrossThreads) {
 // From the model of all instances to the window of a skin.
 TEST(ModelMerging, SecretsAreMirroredMasked) {
     System::CManualInvoker invoker;
-    CSkinModel source(nullptr, &invoker, nullptr), target(nullptr, &invoker, nullptr);
+    auto source = std::make_unique<CSkinModel>(nullptr, &invoker, nullptr);
+    CSkinModel target(nullptr, &invoker, nullptr);
     auto* const key = new CKeptSecret;
     key->SetValue("sesame");
-    source.AddString("key", key, ExposeObject, 1);
-    source.Expose("key");
-    ASSERT_TRUE(WrapModelInMTProxies(target, source, nullptr));
+    source->AddString("key", key, ExposeObject, 1);
+    source->Expose("key");
+    ASSERT_TRUE(WrapModelInMTProxies(target, *source, nullptr));
     EXPECT_EQ(Find<ICaptureString>(target, "key"), nullptr);
     const auto* const shown = Find<IConstCaptureString>(target, "key");
     ASSERT_TRUE(shown);
@@ -132,6 +133,11 @@ TEST(ModelMerging, SecretsAreMirroredMasked) {
     EXPECT_STREQ(shown->GetValue(), "");
     EXPECT_EQ(changes, 1);
     shown->GetValueChangedEvent().DisconnectAll(&count);
+
+    // A window that ends in the middle of a call leaves its objects behind, after the original.
+    const Core::CCallFromOutside call;
+    target.Clear();
+    source.reset();
 }
 
 TEST(ModelMerging, SubModelsComeAndGo) {

@@ -52,7 +52,7 @@ public:
         const CAutoreleasePool pool;
         for (int i = GetLastIndex(); i >= 0; --i)
             Send(menu_.Get(), "removeItemAtIndex:", i);
-        if (isShown_) EndTracking();
+        if (shown && &shown->menu == this) EndTracking();
     }
 
     void CheckItem(int index, bool checked) override { Send(GetItem(index), "setState:", checked); }
@@ -61,11 +61,11 @@ public:
     void Track(NativeHandle widget, Core::C2DPoint screenPoint) override {
         const id view = AsView(widget);
         // The system cannot show a menu while it tracks another one.
-        if (!view || GetLastIndex() < 0 || trackedChoice) return;
+        if (!view || GetLastIndex() < 0 || shown) return;
         const CAutoreleasePool pool;
         const CRetained aliveView = CRetained::Share(view);
-        CChoice choice;
-        trackedChoice = &choice;
+        CTracking tracking{*this, view};
+        shown = &tracking;
         const NSRect frame = CSpace::Of(view).ToNative(
             Core::C2DRectangle(NativeScreenToWidget(widget, screenPoint), {10, 10}));
         const CRetained cell =
@@ -83,18 +83,20 @@ public:
                       Send<NSPoint>(view, "convertPoint:toView:", NSPoint{frame.x, frame.y}, nullptr), 0,
                       Send<double>(Send<id>(GetApplication(), "currentEvent"), "timestamp"),
                       Send<long>(Send<id>(view, "window"), "windowNumber"), nullptr, 0, 1, 1.0);
-        isShown_ = true;
         Send(cell.Get(), "trackMouse:inRect:ofView:untilMouseUp:", click, frame, view, true);
-        isShown_ = false;
         // Where tracking can only be ended by force, the menu's window would stay, and outlive it.
         if (Send<bool>(menu_.Get(), "respondsToSelector:", sel_registerName("close")))
             Send(menu_.Get(), "close");
         timers_.StopTimer(&mouseReleaser_, false);
-        trackedChoice = nullptr;
-        if (const auto menu = choice.menu.lock()) menu->Tell(choice.index);
+        shown = nullptr;
+        if (const auto menu = tracking.chosenMenu.lock()) menu->Tell(tracking.chosenIndex);
     }
 
     void Detach() override { owner_ = nullptr; }
+
+    static void EndOver(id view) {
+        if (view && shown && shown->view == view) shown->menu.EndTracking();
+    }
 
 private:
     void EndTracking() {
@@ -120,19 +122,20 @@ private:
         return index >= 0 && index <= GetLastIndex() ? Send<id>(menu_.Get(), "itemAtIndex:", index) : nullptr;
     }
 
-    // What the user chose in the menu that is shown, or in a sub-menu of it. Told when the menu has gone.
-    struct CChoice {
-        std::weak_ptr<CNativeMenu> menu;
-        int index = -1;
+    // The menu that is shown, and what the user chose in it or in a sub-menu, which is told when it has gone.
+    struct CTracking {
+        CNativeMenu& menu;
+        const id view;
+        std::weak_ptr<CNativeMenu> chosenMenu{};
+        int chosenIndex = -1;
     };
-    static inline CChoice* trackedChoice = nullptr;
+    static inline CTracking* shown = nullptr;
 
     void OnChosen(id item) {
         const int index = Send<int>(menu_.Get(), "indexOfItem:", item);
-        if (trackedChoice)
-            *trackedChoice = {weak_from_this(), index};
-        else
-            Tell(index);
+        if (!shown) return Tell(index);
+        shown->chosenMenu = weak_from_this();
+        shown->chosenIndex = index;
     }
 
     void Tell(int index) {
@@ -142,7 +145,6 @@ private:
     CMenuBase* owner_;
     CRetained menu_;
     CActionTarget target_;
-    bool isShown_ = false;
     Core::TCommand<CNativeMenu> mouseReleaser_{this, &CNativeMenu::ReleaseMouse};
     COSXTimerProvider timers_;
 };
@@ -152,5 +154,7 @@ private:
 std::shared_ptr<INativeMenu> CreateNativeMenu(CMenuBase& menu, const char* title, bool) {
     return std::make_shared<CNativeMenu>(menu, title);
 }
+
+void EndNativeMenuOver(NativeHandle widget) { CNativeMenu::EndOver(static_cast<id>(widget)); }
 
 } // namespace Brisk::GUI::Private

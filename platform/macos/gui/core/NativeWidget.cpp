@@ -305,6 +305,7 @@ void CNativeWidget::Unlink() {
     shouldNotMove_ = false;
     const id view = GetView();
     if (!view) return;
+    EndNativeMenuOver(view);
     OnUnlink();
     StopTracking();
     if (formerClass_) {

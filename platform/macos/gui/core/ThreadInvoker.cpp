@@ -33,7 +33,7 @@ public:
         std::swap(thread_, newThread);
         if (thread && !wakeUp_)
             wakeUp_.emplace([queue = weak_from_this()](id) {
-                if (const auto alive = queue.lock()) alive->RunNext();
+                if (const auto alive = queue.lock()) alive->RunWaiting();
             });
     }
 
@@ -42,14 +42,14 @@ public:
         return thread_.Get() && SendClass("NSThread", "currentThread") == thread_.Get();
     }
 
-    // Null without a thread.
+    // Null without a thread, and after its end.
     Call Post(Core::ICommand* command, bool destroyAfter) {
         const auto call = std::make_shared<CCall>();
         call->command.Set(command, destroyAfter ? 1 : 0);
         // Threads that the system did not start have no pool.
         const CAutoreleasePool pool;
         const std::lock_guard lock(mutex_);
-        if (!thread_.Get()) return nullptr;
+        if (!thread_.Get() || Send<bool>(thread_.Get(), "isFinished")) return nullptr;
         calls_.push_back(call);
         Send(wakeUp_->Get(),
              "performSelector:onThread:withObject:waitUntilDone:modes:", CActionTarget::GetSelector(),
@@ -73,16 +73,27 @@ public:
     }
 
 private:
-    void RunNext() {
+    // All that wait by now: some systems hold back a wake-up while a menu is open, and later ones must not
+    // wait for it.
+    void RunWaiting() {
+        std::unique_lock lock(mutex_);
+        size_t left = calls_.size();
+        lock.unlock();
+        while (left > 0 && RunNext())
+            --left;
+    }
+
+    bool RunNext() {
         const Core::CAutoLock running(running_);
         std::unique_lock lock(mutex_);
-        if (calls_.empty()) return;
+        if (calls_.empty()) return false;
         const Call call = std::move(calls_.front());
         calls_.pop_front();
         lock.unlock();
         const System::CUserAction none(0);
         if (Core::ICommand* const command = call->command.Get()) command->Execute();
         End(call, CCall::Ran);
+        return true;
     }
 
     // The command dies outside the lock, for it may post others, and before anybody stops waiting for it.
@@ -117,7 +128,9 @@ bool COSXThreadInvoker::Invoke(Core::ICommand* command, bool destroyAfter) {
 }
 
 bool COSXThreadInvoker::Post(Core::ICommand* command, bool destroyAfter) {
-    return queue_->Post(command, destroyAfter) != nullptr;
+    // The command may destroy the invoker before this returns.
+    const std::shared_ptr<CQueue> queue = queue_;
+    return queue->Post(command, destroyAfter) != nullptr;
 }
 
 bool COSXThreadInvoker::IsInvokerThread() const { return queue_->IsOnThread(); }

@@ -79,7 +79,9 @@ public:
     void Track(NativeHandle widget, Core::C2DPoint screenPoint) override {
         const auto owner = static_cast<HWND>(widget);
         isShown_ = true;
+        const HWND lastOwner = std::exchange(shownOver, owner);
         TrackPopupMenu(menu_, TPM_RIGHTBUTTON, screenPoint.x, screenPoint.y, 0, owner, nullptr);
+        shownOver = lastOwner;
         isShown_ = false;
         // The choice waits in the queue, unless the owner has gone.
         MSG message{};
@@ -94,7 +96,14 @@ public:
 
     void Detach() override { owner_ = nullptr; }
 
+    static void EndOver(HWND window) {
+        if (window && shownOver == window) EndMenu();
+    }
+
 private:
+    // The owner of the menu that is shown.
+    static inline HWND shownOver = nullptr;
+
     static std::map<HMENU, CNativeMenu*>& GetMenus() {
         static std::map<HMENU, CNativeMenu*> menus;
         return menus;
@@ -141,5 +150,7 @@ bool HandleMenuCommand(const MSG& message) {
 std::shared_ptr<INativeMenu> CreateNativeMenu(CMenuBase& menu, const char*, bool popup) {
     return std::make_shared<CNativeMenu>(menu, popup);
 }
+
+void EndNativeMenuOver(NativeHandle widget) { CNativeMenu::EndOver(static_cast<HWND>(widget)); }
 
 } // namespace Brisk::GUI::Private

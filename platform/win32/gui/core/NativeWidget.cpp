@@ -120,6 +120,7 @@ void CNativeWidget::Link(HWND window, EFrom from) {
 }
 
 void CNativeWidget::Unlink() {
+    EndNativeMenuOver(GetWindow());
     Unhook();
     if (owner_) owner_->native_ = nullptr;
 }

@@ -78,6 +78,10 @@ TEST_F(OSXThreadInvokerThreads, DropsWhatItCannotDeliver) {
     }
     other.join();
 
+    // The thread of a host may end before what it opened.
+    std::thread([&] { invoker->SetThread(SendClass("NSThread", "currentThread")); }).join();
+    EXPECT_FALSE(invoker->Post(new Command(log, 'x'), true));
+
     invoker->SetThread(nullptr);
     EXPECT_FALSE(invoker->IsInvokerThread());
     EXPECT_FALSE(invoker->Post(new Command(log, 'e', 'f'), true));

@@ -1,0 +1,71 @@
+#include "core/system/PromptInvoke.h"
+
+#include "core/LateDestruction.h"
+#include "core/system/Event.h"
+
+#include <atomic>
+#include <chrono>
+#include <memory>
+
+namespace Brisk::System {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+constexpr int FirstWaitMs = 400;
+constexpr int NextWaitMs = 10;
+constexpr std::chrono::milliseconds LongestPause(50);
+
+// When a caller waited in vain.
+std::atomic<Clock::time_point> lastFailure{Clock::time_point::min()};
+
+// The caller and the thread both hold it: either may be the last to look.
+struct CAttempt {
+    // Whoever takes it first decides whether the call runs.
+    std::atomic<bool> isTaken{false};
+    CEvent isOver{false};
+    CEvent isAllDestroyed{false};
+};
+
+// Dies after all that was left to die before.
+struct CLastObject {
+    ~CLastObject() { attempt->isAllDestroyed.Set(); }
+    const std::shared_ptr<CAttempt> attempt;
+};
+
+class CAttemptCommand : public virtual Core::ICommand {
+public:
+    CAttemptCommand(std::shared_ptr<CAttempt> attempt, const std::function<void()>& call)
+        : attempt_(std::move(attempt)), call_(call) {}
+    // Also when it was dropped.
+    ~CAttemptCommand() override { attempt_->isOver.Set(); }
+
+    void Execute() override {
+        if (attempt_->isTaken.exchange(true)) return;
+        call_();
+        Core::DestroyLater(std::unique_ptr<CLastObject>(new CLastObject{attempt_}));
+    }
+
+private:
+    const std::shared_ptr<CAttempt> attempt_;
+    // The caller's, who waits while it is needed.
+    const std::function<void()>& call_;
+};
+
+} // namespace
+
+bool InvokePromptly(IThreadInvoker& invoker, const std::function<void()>& call) {
+    const auto attempt = std::make_shared<CAttempt>();
+    if (!invoker.Post(new CAttemptCommand(attempt, call), true)) return false;
+    const bool isNext = Clock::now() < lastFailure.load() + LongestPause;
+    attempt->isOver.Wait(isNext ? NextWaitMs : FirstWaitMs);
+    if (!attempt->isTaken.exchange(true)) {
+        lastFailure = Clock::now();
+        return false;
+    }
+    attempt->isOver.Wait(-1);
+    attempt->isAllDestroyed.Wait(FirstWaitMs);
+    return true;
+}
+
+} // namespace Brisk::System
