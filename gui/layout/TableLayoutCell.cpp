@@ -196,11 +196,9 @@ void CTableLayoutCell::Layout(Core::C2DPoint layoutPosition, Core::C2DPoint posi
     CEventsHold hold;
     for (const std::unique_ptr<CRow>& row : rows_)
         hold.Add(row->cells);
-    const auto isMeasured = [this] {
-        return columnWidths_.size() == columnCount_ && rowHeights_.size() == rows_.size();
-    };
-    if (!isMeasured()) ComputeContentSize(true);
-    if (!isMeasured()) return;
+    // Room is shared out from the natural sizes, however often the table is laid out.
+    ComputeContentSize(true);
+    if (columnWidths_.size() != columnCount_ || rowHeights_.size() != rows_.size()) return;
 
     if (ResizeByFractions()) ComputeContentSize(false);
     const bool rowsResized = ResizeRowsByFlex();

@@ -88,6 +88,7 @@ TEST_F(SkinSlips, LoadWhateverWasShownBefore) {
 TEST_F(SkinSlips, ExtremeNumbersEnd) {
     WritePicture("bar.png", 'r', {8, 8});
     const std::string model = "<PARAM id='p' type='integer' max='2147483647'/><PARAM id='q' max='1'/>"
+                              "<STRING id='t' default='text'/>"
                               "<FORMULA_CURVE id='c' formula='x'/><FORMULA_SURFACE id='s' formula='x+y'/>";
     for (const std::string element :
          {"RULER param_info_id='q.info' width='2147483647' height='20'",
@@ -99,6 +100,7 @@ TEST_F(SkinSlips, ExtremeNumbersEnd) {
           "SURFACE_COLORMAP_2DPLOT surface_id='s' width='50' height='50' sample_rate='100000'",
           "XY_CURVES_GRAPH x_curve_id='c' y_curve_id='c' width='50' height='50' positions_count='2147483647'",
           "CURVE_GRAPH curve_id='c' width='50' height='50' sample_rate='1e30'",
+          "TEXT_EDIT_BOX string_id='t' width='50' height='20' font_size='2147483647'",
           "IMAGE_PARAM_SLIDER param_id='q' image='bar.png' thumb_image='bar.png' h_center='-2147483648' "
           "v_center='2147483647' thumb_h_center='2147483647' margin_before='-2147483648'",
           "IMAGE_PARAM_SLIDER param_id='q' image='bar.png' thumb_image='bar.png' orientation='horizontal' "

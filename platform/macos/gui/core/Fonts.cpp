@@ -1,7 +1,7 @@
 #include "platform/macos/gui/core/Fonts.h"
 
-#include "gui/graphics/Font.h"
 #include "platform/macos/gui/core/Text.h"
+#include "platform/macos/gui/graphics/Fonts.h"
 
 namespace Brisk::GUI::Private {
 
@@ -27,8 +27,7 @@ CRetained MakeNSFont(const Graphics::IFontDescription& description) {
     constexpr int italic = 1, bold = 2, normalWeight = 5, boldWeight = 9;
     const CAutoreleasePool pool;
     const bool isBold = description.GetWeight() >= 700;
-    // From pixels to points.
-    const double size = description.GetHeight() * 0.75;
+    const double size = Graphics::GetNativeFontSize(description);
     const id font = SendWithSize(
         SendClass("NSFontManager", "sharedFontManager"), "fontWithFamily:traits:weight:size:", size,
         MakeNSString(description.GetFaceName()).Get(),

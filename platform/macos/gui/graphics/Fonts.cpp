@@ -19,12 +19,15 @@ NativeHandle ToHandle(CTFontRef font) { return const_cast<void*>(static_cast<con
 
 } // namespace
 
+double GetNativeFontSize(const IFontDescription& description) {
+    return std::clamp(description.GetHeight() * PointsPerPixel, -MaxPoints, MaxPoints);
+}
+
 CTFontRef CreateNativeFont(const IFontDescription& description) {
     const TReleased<CFStringRef> name(
         CFStringCreateWithCString(nullptr, description.GetFaceName(), kCFStringEncodingUTF8));
     if (!name) return nullptr;
-    const double points = std::clamp(description.GetHeight() * PointsPerPixel, -MaxPoints, MaxPoints);
-    TReleased<CTFontRef> font(CTFontCreateWithName(name.get(), points, nullptr));
+    TReleased<CTFontRef> font(CTFontCreateWithName(name.get(), GetNativeFontSize(description), nullptr));
     const CTFontSymbolicTraits traits = (description.GetItalic() ? kCTFontTraitItalic : 0u) |
                                         (description.GetWeight() == 700 ? kCTFontTraitBold : 0u);
     if (font && traits) {
