@@ -18,6 +18,9 @@ namespace Brisk::Graphics {
 
 namespace {
 
+// A small file may unpack to a picture that takes all memory. No strip of images comes near this.
+constexpr uint64_t MaxPixels = 1 << 26;
+
 // Decodes a PNG held in memory into a bitmap of the system.
 class CPNGDecoder {
 public:
@@ -81,6 +84,7 @@ private:
     bool CreateBitmap() {
         width_ = png_get_image_width(png_, info_);
         const png_uint_32 height = png_get_image_height(png_, info_);
+        if (uint64_t{width_} * height > MaxPixels) return false;
         bitmap_.reset(SystemBitmap::Create({static_cast<int>(width_), static_cast<int>(height)}, 32));
         const auto bits = static_cast<png_bytep>(SystemBitmap::GetPixels(bitmap_.get()));
         if (!bits) return false;

@@ -12,7 +12,7 @@ namespace Brisk::GUI {
 //   mouse   the topmost enabled and sensitive widget whose drawing is hit; while a button is held, the one
 //           that was pressed
 //   wheel, keys   the widget with the focus, which a press gives
-class CLightWidgetAdapter : public CWidget, private CWidgetEventsTarget {
+class CLightWidgetAdapter : public CWidget, protected CWidgetEventsTarget {
 public:
     // With mode 1 the root dies with the adapter.
     CLightWidgetAdapter(ILightWidget* root, int ownershipMode);

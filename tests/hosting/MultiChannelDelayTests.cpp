@@ -23,14 +23,14 @@ class MultiChannelDelay : public testing::Test {
 protected:
     using Operation = bool (CMultiChannelDelay::*)(const CProcessContext&);
 
-    // Blocks of a signal that counts its samples from 1, on the given number of inputs; -1 for no inputs at
-    // all. Outputs start as -1.
+    // Blocks of a signal that counts its samples from 1, on the given number of inputs and outputs; -1 for
+    // none at all. Outputs start as -1.
     std::vector<std::vector<float>> Run(int32_t inputCount, int32_t outputCount, int32_t frames,
                                         bool write = false) {
         std::vector<float> input(static_cast<size_t>(frames));
         std::iota(input.begin(), input.end(), next_);
         next_ += static_cast<float>(frames);
-        std::vector<std::vector<float>> outputs(static_cast<size_t>(outputCount),
+        std::vector<std::vector<float>> outputs(static_cast<size_t>(std::max(outputCount, 0)),
                                                 std::vector<float>(input.size(), -1));
         std::vector<CAudioStream> in(static_cast<size_t>(std::max(inputCount, 0)),
                                      CAudioStream(input.data(), frames));
@@ -40,7 +40,7 @@ protected:
         CAudioStreams inputStreams(inputCount, in.data()), outputStreams(outputCount, out.data());
         CProcessContext context;
         if (inputCount >= 0) context.inputs = &inputStreams;
-        context.outputs = &outputStreams;
+        if (outputCount >= 0) context.outputs = &outputStreams;
         context.frames = frames;
         if (write)
             delay_.Write(context);
@@ -76,6 +76,18 @@ TEST_F(MultiChannelDelay, DelaysEachChannel) {
 TEST_F(MultiChannelDelay, SilencesOutputsWithoutAnInput) {
     delay_.Prepare(0, 2);
     EXPECT_THAT(Run(1, 3, 2), ElementsAre(ElementsAre(1, 2), ElementsAre(0, 0), ElementsAre(-1, -1)));
+}
+
+TEST_F(MultiChannelDelay, DoesNothingWithoutOutputs) {
+    delay_.Prepare(3, 2);
+    delay_.SetDelay(3);
+    for (const int32_t inputs : {2, -1}) {
+        result_ = true;
+        Run(inputs, -1, 5);
+        EXPECT_FALSE(result_) << inputs;
+        Run(inputs, -1, 5, true);
+    }
+    EXPECT_THAT(Run(2, 2, 3), Each(Each(0)));
 }
 
 TEST_F(MultiChannelDelay, LetsOutWhatItHolds) {

@@ -99,6 +99,27 @@ TEST_F(EditorTest, SavesAndLoadsPresets) {
     EXPECT_EQ(GetParam("current_preset.modified"), 1);
 }
 
+TEST_F(EditorTest, CancelledDialogsChangeNothing) {
+    WriteSkin("Skins/default.xml", "SavePreset LoadPreset current_preset.modified");
+    ASSERT_TRUE(Open());
+    Click(10, 10);
+    int dialogs = 0;
+    const std::function<void()> cancel = [&] {
+        ++dialogs;
+        gui.WhenDialogOpens(cancel);
+        gui.PressKey(GUI::EKeyCode::Escape);
+    };
+    gui.WhenDialogOpens(cancel);
+    for (const char* const action : {"SavePreset", "LoadPreset"}) {
+        dialogs = 0;
+        Run(action);
+        EXPECT_EQ(dialogs, 1) << action << " reports an error";
+        EXPECT_EQ(GetParam("current_preset.modified"), 1) << action;
+        EXPECT_EQ(GetParam("tab"), 1) << action;
+    }
+    EXPECT_TRUE(std::filesystem::is_empty(folder.path / "User/Presets"));
+}
+
 TEST_F(EditorTest, APresetHasASkinOfItsOwn) {
     WriteSkin("Skins/default.xml", "OpenMenu Undo");
     WriteSkin("User/Skins/tall/main.xml", "OpenMenu Undo", "OpenMenu", 60);

@@ -34,7 +34,8 @@ bool CScaled::Serialize(IWriteDataStream& stream) const {
 bool CScaled::DeSerialize(const IReadDataStream& stream) {
     IShape* read = inner.get();
     TRuntimeDeSerializer<IShape> reader(&read);
-    const bool ok = stream.ReadDouble("factor", factor) & stream.ReadObject("inner", reader);
+    bool ok = stream.ReadDouble("factor", factor);
+    ok = stream.ReadObject("inner", reader) && ok;
     if (read != inner.get()) inner.reset(read);
     return ok || stream.IsIncremental();
 }

@@ -41,6 +41,13 @@ TEST_F(TimeLink, MovesInAStraightLine) {
     EXPECT_EQ(target.GetValue(), 9);
     source.SetValue(1);
     EXPECT_EQ(target.GetValue(), 1);
+
+    // While it is paused, the target goes on but does not jump.
+    link.SetDuration(250);
+    source.SetValue(6);
+    link.Pause(true);
+    link.SetDuration(0);
+    EXPECT_EQ(target.GetValue(), 1);
 }
 
 // The host records a gesture for each move, and nothing may be left of it.

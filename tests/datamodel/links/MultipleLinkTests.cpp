@@ -114,6 +114,28 @@ TEST(MultipleParamLink, OnlySourcesInTheTriggerRangeSetItOff) {
     EXPECT_EQ(target.GetValue(), 0.1);
 }
 
+TEST(MultipleParamLink, CopiesWhileItIsEnabledAndNotPaused) {
+    CRangeParam source(0, 1, 0.5), target;
+    CMultipleCaptureParamLink link;
+    link.AddLinkedObject(&source);
+    link.AddTargetObject(&target);
+    EXPECT_EQ(target.GetValue(), 0);
+    link.Enable(true);
+    EXPECT_EQ(target.GetValue(), 0.5);
+    link.Pause(true);
+    source.SetValue(0.75);
+    EXPECT_EQ(target.GetValue(), 0.5);
+    source.BeginCapture();
+    EXPECT_FALSE(target.IsCaptured());
+    link.Pause(false);
+    EXPECT_EQ(target.GetValue(), 0.75);
+    EXPECT_TRUE(target.IsCaptured());
+    source.EndCapture();
+    link.Enable(false);
+    source.SetValue(1);
+    EXPECT_EQ(target.GetValue(), 0.75);
+}
+
 TEST(MultipleParamLink, TriggersOnModifyOnly) {
     CRangeParam source(0, 1, 0.5), target;
     CMultipleCaptureParamLink link;

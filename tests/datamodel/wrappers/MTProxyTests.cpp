@@ -280,7 +280,6 @@ TEST_F(MTProxyThreads, InfosAreNotShared) {
 
 TEST_F(MTProxyThreads, ProxiesComeAndGoWhileTheSourceChanges) {
     CCaptureParam param;
-    std::atomic<bool> done{false};
     std::atomic<int> heard{0};
     param.GetInfo().SetMax(1000);
     for (int run = 0; run < 200; ++run) {

@@ -21,7 +21,10 @@ using Graphics::CRGBColor;
 constexpr CRGBColor Red{255, 0, 0}, Green{0, 255, 0}, Blue{0, 0, 255};
 
 // Writes down what happens to it, with positions.
-class Widget : public CWidget, CMouseTarget, CKeyboardTarget, CWidgetEventsTarget {
+class Widget : public CWidget,
+               protected CMouseTarget,
+               protected CKeyboardTarget,
+               protected CWidgetEventsTarget {
 public:
     Widget()
         : CMouseTarget(CWidget::GetMouseTarget()),

@@ -135,12 +135,19 @@ TEST_F(Resources, DecodeEveryKindOfPNG) {
 TEST_F(Resources, RefuseBrokenFiles) {
     const std::string good = EncodeRGBA("\1\2\3\4");
     const std::string huge = EncodePNG({1000000, 1000000, 8, PNG_COLOR_TYPE_RGBA}, {});
+    // Whole, and a few kilobytes.
+    const std::string large = EncodePNG({10000, 10000, 1, PNG_COLOR_TYPE_GRAY},
+                                        std::vector<std::string>(10000, std::string(1250, '\0')));
     const struct {
         const char* name;
         std::string content;
-    } cases[] = {
-        {"short.png", good.substr(0, 50)}, {"empty.png", ""},          {"huge.png", huge},
-        {"text.png", "no picture"},        {"text.jpg", "no picture"}, {"no extension", "no picture"}};
+    } cases[] = {{"large.png", large},
+                 {"short.png", good.substr(0, 50)},
+                 {"empty.png", ""},
+                 {"huge.png", huge},
+                 {"text.png", "no picture"},
+                 {"text.jpg", "no picture"},
+                 {"no extension", "no picture"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         hasAlpha_ = true;

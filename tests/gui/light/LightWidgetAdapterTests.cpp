@@ -323,7 +323,7 @@ TEST(LightWidgetAdapter, WidgetsMayGoOnTheWayToAnotherParent) {
         Tree tree;
         auto* const parent = new CTestWidget('y', {0, 0, 9, 9}, tree.log);
         tree.blue->SetFocus(true);
-        tree.blue->handler = [&tree, victim = isParent ? parent : tree.blue](char event) {
+        tree.blue->handler = [victim = isParent ? parent : tree.blue](char event) {
             if (event == '-') delete victim;
         };
         parent->AddChild(tree.blue, 1);

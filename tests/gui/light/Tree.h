@@ -36,7 +36,7 @@ private:
 
 // Writes "<name><event>" for each input event: E enter, M move, H hover, L leave, G drag, W wheel, D down, U
 // up, C click, B double click, the right button in small letters, + and - for the focus, K and k for keys.
-class CTestWidget : public CLightWidget, private CMouseTarget, private CKeyboardTarget {
+class CTestWidget : public CLightWidget, protected CMouseTarget, protected CKeyboardTarget {
 public:
     CTestWidget(char name, Core::C2DRectangle area, std::string& log)
         : CMouseTarget(CLightWidget::GetMouseTarget()),

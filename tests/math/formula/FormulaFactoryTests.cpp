@@ -99,9 +99,9 @@ TEST(FormulaFactory, EvaluatesAlikeInEveryLocale) {
 }
 
 TEST(FormulaFactory, RefusesWhatMeansNothing) {
-    for (const char* const formula :
-         {"1e3", "x", "PI", "f()", "f(1)", "Sin(1)", "min(1)", "min(1, 2, 3)", "sin(1, 2)", "if(1 > 0, 1, 2)",
-          "'text'", "#2015-01-01#", "1 + 'text'", "sin('text')", "max(1, 'text')"})
+    for (const char* const formula : {"1e3", "x", "PI", "f()", "f(1)", "Sin(1)", "min(1)", "min(1, 2, 3)",
+                                      "sin(1, 2)", "if(1 > 0, 1, 2)", "'text'", "#2015-01-01#", "1 + 'text'",
+                                      "'text' + 1", "sin('text')", "max(1, 'text')", "max('text', 1)"})
         EXPECT_FALSE(Constant(Factory.CreateConstant(formula))) << formula;
     EXPECT_FALSE(Constant(Factory.CreateConstant(nullptr)));
 }

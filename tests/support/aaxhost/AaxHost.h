@@ -18,7 +18,7 @@ using AaxObject = std::unique_ptr<Interface, AaxRelease>;
 using AaxProperties = std::map<int32_t, int32_t>;
 
 // What a plug-in says about one of its components.
-struct AaxComponent : AAX_IComponentDescriptor, AAX_IPropertyMap {
+struct AaxComponent final : AAX_IComponentDescriptor, AAX_IPropertyMap {
     enum Kind { DataIn, AudioIn, AudioOut, BufferLength, SideChain, MIDIInput, MIDIOutput };
     struct Aux {
         AAX_StemFormat format;
@@ -48,7 +48,7 @@ private:
 };
 
 // What it says about an effect.
-struct AaxEffect : AAX_IEffectDescriptor, AAX_IPropertyMap {
+struct AaxEffect final : AAX_IEffectDescriptor, AAX_IPropertyMap {
     AAX_Result AddName(const char* name) override;
     AAX_Result AddCategory(uint32_t mask) override;
     AAX_Result AddCreateProc(AAX_CreateProc create, AAX_EProcID id) override;
@@ -77,7 +77,7 @@ private:
 };
 
 // What a host has registered of a module.
-struct AaxCollection : AAX_ICollection {
+struct AaxCollection final : AAX_ICollection {
     AAX_IEffectDescriptor* NewDescriptor() override { return &descriptors_.emplace_back(); }
     AAX_Result AddEffect(const char* identifier, AAX_IEffectDescriptor* effect) override;
     AAX_Result SetManufacturerName(const char* name) override;
@@ -115,10 +115,10 @@ private:
 
 // A host with one instance. It gives it audio, MIDI and the time, plays back what the plug-in wants to have
 // automated, and remembers what happened.
-class AaxHost : private AAX_IController,
-                private AAX_ITransport,
-                private AAX_IAutomationDelegate,
-                private AAX_IViewContainer {
+class AaxHost final : private AAX_IController,
+                      private AAX_ITransport,
+                      private AAX_IAutomationDelegate,
+                      private AAX_IViewContainer {
 public:
     // Samples by channel.
     using Audio = std::vector<std::vector<float>>;

@@ -362,9 +362,12 @@ static bool IsDialogAnswered() {
 }
 
 void CGui::WhenDialogOpens(std::function<void()> action) {
-    native_->dialogUser.Start([action = std::move(action), open = Send<id>(GetApplication(), "modalWindow")] {
+    // Kept alive, or the next one could get the address of one that has closed.
+    const auto open =
+        std::make_shared<CRetained>(CRetained::Share(Send<id>(GetApplication(), "modalWindow")));
+    native_->dialogUser.Start([action = std::move(action), open] {
         const id dialog = Send<id>(GetApplication(), "modalWindow");
-        if (IsDialogAnswered() || (open && dialog == open)) return false;
+        if (IsDialogAnswered() || (open->Get() && dialog == open->Get())) return false;
         if (!Send<bool>(dialog, "isKeyWindow")) {
             Activate();
             Send(dialog, "makeKeyWindow");

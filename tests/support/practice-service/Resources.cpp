@@ -176,7 +176,7 @@ Reply Resources::findEncodedFile(const Question& question) {
     if (!recording || !find(question, kConfiguration, "config_id")) return refuseUnknown();
     for (const auto& [id, item] : items_) {
         if (!find(question, kEncodedFile, id)) continue;
-        const auto isSource = [&](const auto& entry) {
+        const auto isSource = [&, &item = item](const auto& entry) {
             const Item& other = entry.second;
             const bool isSame =
                 &other == recording || (!recording->content.empty() && other.content == recording->content);

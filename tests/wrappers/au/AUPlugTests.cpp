@@ -360,6 +360,18 @@ TEST_F(AUPlug, AgreesOnChannels) {
     EXPECT_EQ(host.Start(1, 1), 0);
 }
 
+TEST_F(AUPlug, TakesTheSampleRateOfABus) {
+    const AuHost& host = Host();
+    EXPECT_EQ(host.SetProperty(kAudioUnitProperty_SampleRate, Float64{96000}, kAudioUnitScope_Output), 0);
+    Float64 rate = 0;
+    EXPECT_EQ(host.GetProperty(kAudioUnitProperty_SampleRate, rate, kAudioUnitScope_Output), 0);
+    EXPECT_EQ(rate, 96000);
+    AudioStreamBasicDescription format{};
+    EXPECT_EQ(host.GetProperty(kAudioUnitProperty_StreamFormat, format, kAudioUnitScope_Output), 0);
+    EXPECT_EQ(format.mSampleRate, 96000);
+    EXPECT_EQ(format.mChannelsPerFrame, 2u);
+}
+
 TEST_F(AUPlug, ListsItsLayouts) {
     const auto list = [&](CFilter* filter, const char(&type)[5]) {
         AUChannelInfo infos[8] = {};
@@ -461,6 +473,12 @@ TEST_F(AUPlug, TellsTheFilterTheTime) {
     filter_->onTransport = [](const DSP::ITransportInfo* transport) {
         EXPECT_EQ(transport->GetPPQPosition(), 0);
     };
+    host.Process(Ramp(2, 8));
+
+    // An older host has fewer functions.
+    host.time.tempo = 90;
+    void* const user = &host;
+    EXPECT_EQ(host.SetProperty(kAudioUnitProperty_HostCallbacks, user), 0);
     host.Process(Ramp(2, 8));
 
     // 24, 25, 30 drop, 30, 29.97, 29.97 drop, 60, 59.94, both with drop, 50, 23.98 and none.

@@ -315,6 +315,12 @@ TEST_F(VSTPlug, TellsTheFilterTheTime) {
     const auto questions = host.TakeRequests(audioMasterGetTime);
     EXPECT_THAT(questions, SizeIs(1));
 
+    time.sampleRate = 0;
+    filter_->onTransport = [](const DSP::ITransportInfo* transport) {
+        EXPECT_EQ(transport->GetTimeInSeconds(), 0);
+    };
+    host.Process(Ramp(2, 8));
+
     // 24, 25, 29.97, 30, 29.97 drop, 30 drop, two films, two lengths of film, 23.976, 24.975, 59.94, 60.
     const int32_t rates[] = {0, 1, 2, 3, 5, 4, 6, 1, 1, 0, 0, 7, 8, 9, 10, 0};
     for (int32_t code = -1; code < 15; ++code) {
