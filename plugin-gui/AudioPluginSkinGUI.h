@@ -13,7 +13,6 @@
 #include "plugin-gui/StoredState.h"
 #include "skin/ui/GUISkinWindow.h"
 
-#include <atomic>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -205,6 +204,7 @@ private:
     void RefreshPresetName();
     void DoSuspendModel();
     void DoResumeModel();
+    void EndPresetChain() { presetChain_ = 0; }
 
     void DisconnectPlugin();
     void ConnectPlugin();
@@ -257,8 +257,11 @@ private:
     CMemberCommand stateApplier_{this, &CAudioPluginSkinGUI::ApplyReceivedState};
     CMemberCommand modelSuspender_{this, &CAudioPluginSkinGUI::DoSuspendModel};
     CMemberCommand modelResumer_{this, &CAudioPluginSkinGUI::DoResumeModel};
-    // Of the model, by threads that load states.
-    std::atomic<int> suspensions_{0};
+    // How many presets in a row the skin asked for as soon as it had the one before: up to now, and with the
+    // one that it is about to get.
+    int presetChain_ = 0;
+    int nextPresetChain_ = 0;
+    CMemberCommand presetChainEnder_{this, &CAudioPluginSkinGUI::EndPresetChain};
     CMemberCommand factoryFilesWriter_{this, &CAudioPluginSkinGUI::WriteFactoryPresets};
     CMemberCommand historyStorer_{this, &CAudioPluginSkinGUI::StoreHistoryState};
     CMemberCommand presetNameReader_{this, &CAudioPluginSkinGUI::RefreshPresetName};

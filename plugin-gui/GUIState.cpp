@@ -63,7 +63,7 @@ void CAudioPluginSkinGUI::OnPluginValueChanged() {
 }
 
 void CAudioPluginSkinGUI::SuspendModel() {
-    ++suspensions_;
+    skinWindow_.HoldModel(true);
     if (IsGUIThread()) return DoSuspendModel();
     // The other thread has no time to wait for the GUI thread. What it changes until then is seen afterwards.
     AppEngine::CSkinModel& model = skinWindow_.GetSkinUI().GetSkinModel();
@@ -74,19 +74,25 @@ void CAudioPluginSkinGUI::SuspendModel() {
 void CAudioPluginSkinGUI::DoSuspendModel() {
     const Core::CCallFromOutside call;
     AppEngine::CSkinModel& model = skinWindow_.GetSkinUI().GetSkinModel();
-    model.Enable(false);
+    model.Suspend();
     model.EnableProxies(true);
 }
 
 // What resumes may show a dialog, which has no place in the middle of a host's call.
 void CAudioPluginSkinGUI::ResumeModel() {
-    --suspensions_;
+    skinWindow_.HoldModel(false);
     isolationWidget_.GetThreadInvoker().Post(&modelResumer_, false);
 }
 
 // A skin that is still being loaded is enabled at its end.
 void CAudioPluginSkinGUI::DoResumeModel() {
-    if (suspensions_ == 0 && skinWindow_.IsLoaded()) skinWindow_.GetSkinUI().GetSkinModel().Enable(true);
+    AppEngine::CSkinModel& model = skinWindow_.GetSkinUI().GetSkinModel();
+    if (skinWindow_.IsModelHeld() || !skinWindow_.IsLoaded() || model.IsEnabled()) return;
+    const GUI::CLifetime::CWatch watch(*lifetime_);
+    presetChain_ = std::exchange(nextPresetChain_, 0);
+    model.Enable(true);
+    // Behind what the skin has posted now.
+    if (!watch.IsOver()) isolationWidget_.GetThreadInvoker().Post(&presetChainEnder_, false);
 }
 
 } // namespace Brisk::Audio::Plugin

@@ -134,7 +134,7 @@ bool ParseTrigger(CSkinModelFactory& factory, const Attributes& attributes) {
     ISkinModel& model = factory.GetModel();
     const bool isAsync = Containers::AttributeEquals(attributes, "async", "true");
     auto* const trigger = new CActionTrigger(isAsync ? model.GetThreadInvoker() : nullptr);
-    model.AddPausable(trigger, 1);
+    model.AddTrigger(trigger, 1);
     if (ISkinModel* const outer = factory.GetOuterModel()) trigger->SetOuterModel(*outer);
 
     const char* const actionId = attributes.GetValue("action_id");

@@ -17,7 +17,8 @@ class ISkinCollectionItem : public virtual Core::IDisconnect {};
 // of the content.
 class ISkinCollectionItemFactory : public virtual Containers::IConstCount {
 public:
-    // Around each change of the number of items, with the difference. New items start empty.
+    // Around each change of the number of items, with the difference, or zero when items are only cut off.
+    // New items start empty. Such pairs may lie inside each other.
     virtual void BeginResize(int32_t delta) = 0;
     virtual void CreateItem(int32_t index, const Containers::IConstNamedAttributes& attributes) = 0;
     // An item that only shows whether the content links.

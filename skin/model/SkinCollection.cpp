@@ -5,6 +5,17 @@
 #include <utility>
 
 namespace Brisk::AppEngine {
+namespace {
+
+// Updates inside each other, on this thread. Once one of them found no rest, none of them makes items again
+// that had gone: each of these would begin the same anew.
+thread_local struct {
+    int count = 0;
+    bool areRestless = false;
+    bool isToldSo = false;
+} runningUpdates;
+
+} // namespace
 
 void CSkinCollectionBase::SetItemFactory(ISkinCollectionItemFactory* items) {
     items_.reset(items);
@@ -26,20 +37,29 @@ bool CSkinCollectionBase::IsAtRest(int32_t existing, int32_t wanted) {
         largestCount_ = std::max(largestCount_, existing);
         return false;
     }
-    if (++replacements_ == MaxReplacements) ReportFight();
-    return replacements_ >= MaxReplacements;
+    if (!runningUpdates.areRestless && ++replacements_ < MaxReplacements) return false;
+    runningUpdates.areRestless = true;
+    // Inner ones may have nobody to tell.
+    if (!runningUpdates.isToldSo) runningUpdates.isToldSo = ReportFight();
+    return true;
 }
 
-void CSkinCollectionBase::ReportFight() {
-    if (!items_ || isFightReported_) return;
-    isFightReported_ = items_->ReportFault(
-        id_.GetString() + std::string(": the content of the collection changes its count again and again."));
+bool CSkinCollectionBase::ReportFight() {
+    if (items_ && !isFightReported_)
+        isFightReported_ = items_->ReportFault(
+            id_.GetString() +
+            std::string(": the content of the collection changes its count again and again."));
+    return isFightReported_;
 }
 
 void CSkinCollectionBase::UpdateItems() {
     struct CTurn {
-        explicit CTurn(CSkinCollectionBase& owner) : collection(owner) { ++collection.updates_; }
+        explicit CTurn(CSkinCollectionBase& owner) : collection(owner) {
+            ++collection.updates_;
+            ++runningUpdates.count;
+        }
         ~CTurn() {
+            if (--runningUpdates.count == 0) runningUpdates = {};
             if (--collection.updates_ == 0) collection.replacements_ = collection.largestCount_ = 0;
         }
         CSkinCollectionBase& collection;
@@ -90,10 +110,12 @@ void CSkinCollectionBase::RemoveItems(int32_t from, int32_t to) {
 }
 
 void CSkinCollectionBase::CutItems(int32_t first) {
-    const int32_t count = items_ ? items_->GetCount() : 0;
-    for (int32_t i = std::max(first, 0); i < count; ++i)
+    if (!items_ || first >= items_->GetCount()) return;
+    items_->BeginResize(0);
+    for (int32_t i = std::max(first, 0); i < items_->GetCount(); ++i)
         if (ISkinCollectionItem* const item = items_->GetItem(i)) item->Disconnect();
-    if (first < count) wholeItems_ = std::min(wholeItems_, first);
+    wholeItems_ = std::min(wholeItems_, first);
+    items_->EndResize(0);
 }
 
 void CSkinCollectionBase::Disconnect() {
@@ -172,10 +194,12 @@ void CForEachSkinCollection::DisconnectLinkItem() {
 }
 
 // What the items here change is the count of those.
-void CForEachSkinCollection::ReportFight() {
+bool CForEachSkinCollection::ReportFight() {
+    bool isTold = false;
     for (const SFollowed& followed : followed_)
         if (auto* const collection = dynamic_cast<CSkinCollectionBase*>(followed.collection))
-            collection->ReportFight();
+            isTold = collection->ReportFight() || isTold;
+    return isTold;
 }
 
 void CForEachSkinCollection::Disconnect() {

@@ -47,8 +47,8 @@ public:
     void DisconnectLinkItem() override;
     void Unlink() override;
     bool IsLinked() const { return isLinked_; }
-    // Tells, once, that the count never comes to rest.
-    virtual void ReportFight();
+    // Tells, once, that the count never comes to rest. False while there is nobody to tell.
+    virtual bool ReportFight();
 
     // Items stay as they are from here on, but for their end.
     void Disconnect() override;
@@ -124,7 +124,7 @@ public:
     void Disconnect() override;
     // Also those of the collections that it linked: all are cut off before the first of them dies.
     void DisconnectLinkItem() override;
-    void ReportFight() override;
+    bool ReportFight() override;
 
 protected:
     void RefreshCount() override;

@@ -170,6 +170,11 @@ void CSkinModel::AddPausable(DataModel::IDisconnectAndPause* object, int ownersh
     if (ownership == 1) owned_.push_back(Core::HoldAny(object));
 }
 
+void CSkinModel::AddTrigger(DataModel::IDisconnectAndPause* object, int ownership) {
+    AddPausable(object, ownership);
+    triggers_.Add(object);
+}
+
 void CSkinModel::RemoveDisconnect(Core::IDisconnect* object) { disconnects_.Remove(object); }
 
 void CSkinModel::AddDisconnect(Core::IDisconnect* object, int ownership) {
@@ -238,6 +243,11 @@ void CSkinModel::Enable(bool enable) {
     if (!enabled_) pausables_.ForEach([](DataModel::IDisconnectAndPause& object) { object.Pause(true); });
 }
 
+void CSkinModel::Suspend() {
+    triggers_.ForEach([](DataModel::IDisconnectAndPause& object) { object.Pause(true); });
+    Enable(false);
+}
+
 void CSkinModel::Disconnect() {
     ++turn_;
     Enable(false);
@@ -247,6 +257,7 @@ void CSkinModel::Disconnect() {
     pausables_.ForEach([](DataModel::IDisconnectAndPause& object) { object.Disconnect(); });
     disconnects_.Clear();
     pausables_.Clear();
+    triggers_.Clear();
     Core::CAutoLock lock(proxiesLock_);
     proxies_.clear();
 }

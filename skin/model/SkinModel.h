@@ -112,6 +112,8 @@ public:
     // Objects without an id. The model pauses the first while it is disabled, and disconnects both.
     virtual void AddPausable(DataModel::IDisconnectAndPause* object, int ownership) = 0;
     virtual void AddDisconnect(Core::IDisconnect* object, int ownership) = 0;
+    // As AddPausable, for what runs actions, which may show dialogs.
+    virtual void AddTrigger(DataModel::IDisconnectAndPause* object, int ownership) = 0;
     // An owned object stays with the model.
     virtual void RemoveDisconnect(Core::IDisconnect* object) = 0;
     // Takes over the object.
@@ -182,6 +184,7 @@ public:
 
     bool AddEvent(const char* id, Core::IEventProvider* event, int ownership) override;
     void AddPausable(DataModel::IDisconnectAndPause* object, int ownership) override;
+    void AddTrigger(DataModel::IDisconnectAndPause* object, int ownership) override;
     void AddDisconnect(Core::IDisconnect* object, int ownership) override;
     void RemoveDisconnect(Core::IDisconnect* object) override;
     void AddToDestroyList(Core::IDestroy* object) override { owned_.push_back(Core::HoldAny(object)); }
@@ -210,6 +213,9 @@ public:
 
     bool IsEnabled() const override { return enabled_; }
     void Enable(bool enable) override;
+    // Disables the model in the middle of a host's call, where no dialog has a place: the host may delete the
+    // plug-in in it. Triggers that this sets off wait until the model is enabled again.
+    void Suspend();
     Core::IEventProvider& GetEnableChangedEvent() const override { return enableChangedEvent_; }
 
     // The values of the persistent objects.
@@ -257,6 +263,7 @@ private:
     CContent TakeContent();
 
     TObjects<DataModel::IDisconnectAndPause> pausables_;
+    TObjects<DataModel::IDisconnectAndPause> triggers_;
     TObjects<Core::IDisconnect> disconnects_;
     // Changes under the lock, so that other threads may walk it under the lock.
     std::vector<DataModel::IProxyValueUpdate*> proxies_;

@@ -119,7 +119,7 @@ bool CGUISkinWindow::LoadSkin() {
 
     GUI::CResourcesManager::GetInstance().Clear(false);
     ApplyState(*std::shared_ptr<const CSkinModel::CState>(state_), false);
-    if (!isSuperseded()) model.Enable(true);
+    if (!isSuperseded() && !IsModelHeld()) model.Enable(true);
     if (isSuperseded()) return !watch.IsOver() && loaded_;
     model.GetPersistentChangedEvent().Connect(persistentChanged_);
     model.GetNotifiedChangedEvent().Connect(markChanged_);

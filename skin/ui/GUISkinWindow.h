@@ -64,6 +64,10 @@ public:
     // An item of the skin may show a dialog while the rest is still being read. Until that is over no other
     // skin can be loaded, nor pre-parsed.
     bool IsReading() const { return isReading_; }
+    // Any thread. As long as somebody holds the model back, a skin that is loaded does not enable it: whoever
+    // ends that does.
+    void HoldModel(bool hold) { holds_ += hold ? 1 : -1; }
+    bool IsModelHeld() const { return holds_ > 0; }
     Core::IEventProvider& GetLoadedEvent() const override { return loadedEvent_; }
     void SetSizeObserver(Graphics::I2DGraphics* background) override;
     void SetOpacity(double opacity) override;
@@ -156,6 +160,7 @@ private:
     bool showInfo_ = false;
     bool showReport_ = true;
     bool loaded_ = false;
+    std::atomic<int> holds_{0};
     bool isReading_ = false;
     // Counts the begins and ends of skins.
     unsigned turn_ = 0;

@@ -31,6 +31,7 @@ CGUISkinData::CGUISkinData(System::ITimerProvider* timerProvider, System::IThrea
 
 CGUISkinData::~CGUISkinData() {
     End();
+    endedCommands_.clear();
     // Objects of the model come after the widgets that they belong to.
     model_.ClearNow();
 }
@@ -83,10 +84,11 @@ void CGUISkinData::CutOff(bool leavesLayout) {
     if (leavesLayout) LeaveLayout();
     for (const auto& widget : lightWidgets_)
         if (GUI::ILightWidget* const parent = widget->GetParent()) parent->RemoveChild(widget.get());
-    auto commands = std::exchange(disconnectCommands_, {});
-    for (const auto& command : commands)
-        command->Execute();
-    Core::DestroyLater(std::move(commands));
+    // What they hold follows objects of the model, and so goes before that.
+    for (auto& command : std::exchange(disconnectCommands_, {})) {
+        endedCommands_.push_back(std::move(command));
+        endedCommands_.back()->Execute();
+    }
     // The user must not meet them any more, however long they live.
     for (const auto& widget : widgets_)
         if (auto* const native = dynamic_cast<GUI::ISystemObject*>(widget.get()))
@@ -113,6 +115,7 @@ void CGUISkinData::Clear() {
     for (const auto& cell : rootCells_)
         cells.push_back(cell.get());
     Core::DestroyLater(CLayoutStop(std::move(cells)));
+    Core::DestroyLater(std::exchange(endedCommands_, {}));
     model_.Clear();
     Core::DestroyLater(std::exchange(rootCells_, {}));
     Core::DestroyLater(std::exchange(widgets_, {}));

@@ -102,6 +102,7 @@ private:
     std::vector<Core::CCharString> fonts_;
     std::vector<const Core::IConstCapture*> captures_;
     TOwned<Core::ICommand> disconnectCommands_;
+    TOwned<Core::ICommand> endedCommands_;
     int captureCount_ = 0;
     bool isEnding_ = false;
     mutable Core::CEventProvider beginCaptureEvent_;

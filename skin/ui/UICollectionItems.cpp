@@ -44,7 +44,7 @@ CSkinUICollectionItemFactory::CSkinUICollectionItemFactory(CSkinUIElementsHandle
 
 void CSkinUICollectionItemFactory::BeginResize(int32_t delta) {
     // Lays out once, at the end.
-    if (Layout::IGroupLayoutCell* const container = states_.front().container) {
+    if (Layout::IGroupLayoutCell* const container = states_.front().container; container && resizes_++ == 0) {
         wasLayoutActive_ = container->IsLayoutActive();
         container->SetLayoutActive(false);
     }
@@ -55,8 +55,9 @@ void CSkinUICollectionItemFactory::BeginResize(int32_t delta) {
 void CSkinUICollectionItemFactory::EndResize(int32_t delta) {
     CCollectionItemSlots::EndResize(delta);
     if (delta < 0) states_.resize(states_.size() - static_cast<size_t>(-delta));
-    if (Layout::IGroupLayoutCell* const container = states_.front().container)
-        container->SetLayoutActive(wasLayoutActive_);
+    Layout::IGroupLayoutCell* const container = states_.front().container;
+    // Nobody arranges what is left of a skin.
+    if (container && --resizes_ == 0 && !parent_.IsEnding()) container->SetLayoutActive(wasLayoutActive_);
 }
 
 void CSkinUICollectionItemFactory::Create(int32_t index, const Containers::IConstNamedAttributes& attributes,

@@ -44,6 +44,8 @@ private:
     Core::IMessageLog* const skinLog_;
     // Where each item begins, and where the next one will.
     std::vector<CSkinUIElementsHandler::CHandlerState> states_;
+    // Calls inside each other.
+    int resizes_ = 0;
     bool wasLayoutActive_ = false;
     // Not shown yet.
     CoreUtilities::CMemMessageLog errors_;

@@ -102,7 +102,11 @@ private:
 
     void Tick() {
         const ENestedLoop loop = GetNestedLoop();
-        if (loop == ENestedLoop::None) return;
+        if (loop == ENestedLoop::None) {
+            // Some skins load presets faster than the message loop comes to rest.
+            if (std::chrono::steady_clock::now() > restEnd_) plugin.reset();
+            return;
+        }
         ++depth_;
         // Some skins ask again and again.
         if (++ticks_ > 100 && loop != ENestedLoop::Control) plugin.reset();
@@ -227,6 +231,8 @@ private:
     std::mt19937 random_;
     int depth_ = 0;
     int ticks_ = 0;
+    const std::chrono::steady_clock::time_point restEnd_ =
+        std::chrono::steady_clock::now() + std::chrono::seconds(20);
     std::shared_ptr<const CMemDataObject> saved_;
     CGui otherWindow_;
 };

@@ -120,6 +120,32 @@ TEST_F(EditorTest, CancelledDialogsChangeNothing) {
     EXPECT_TRUE(std::filesystem::is_empty(folder.path / "User/Presets"));
 }
 
+// The message loop would be busy for ever.
+TEST_F(EditorTest, PresetsThatAskForTheNextOneEnd) {
+    TemporaryFolder::Write(
+        folder.path / "Skins/default.xml",
+        "<SKIN><INVISIBLE_ACTION_BUTTON width='20' height='20' action_id='NextPreset'/>"
+        "<COLLECTION id='list' max_count='1'/><PARAM_LINK from='alive' to='list.count'/>"
+        "<ACTION_TRIGGER event_id='list.count.value_changed' action_id='NextPreset'/></SKIN>");
+    IPresetsManager& presets = plugin->host.plugin.GetPresetsManager();
+    ASSERT_TRUE(presets.SavePreset((folder.path / "User/Presets/a.preset").c_str()));
+    int loads = 0;
+    System::CCall count([&] { ++loads; });
+    presets.GetProgramChangedEvent().Connect(count);
+    for (int click = 0; click < 2; ++click) {
+        loads = 0;
+        click ? Click(10, 10) : static_cast<void>(Open());
+        EXPECT_TRUE(gui.RunUntil([&] { return loads >= 64; }));
+        const auto runOften = [&] {
+            for (int i = 0; i < 100; ++i)
+                gui.Run();
+            return loads;
+        };
+        EXPECT_EQ(runOften(), runOften());
+    }
+    presets.GetProgramChangedEvent().DisconnectAll(&count);
+}
+
 TEST_F(EditorTest, APresetHasASkinOfItsOwn) {
     WriteSkin("Skins/default.xml", "OpenMenu Undo");
     WriteSkin("User/Skins/tall/main.xml", "OpenMenu Undo", "OpenMenu", 60);
@@ -253,6 +279,29 @@ TEST_F(EditorTest, EveryMenuClosesWithIt) {
                 plugin->editor->Close();
             });
     }
+}
+
+// Where the host could delete the plug-in that it is calling.
+TEST_F(EditorTest, NoDialogOpensInTheMiddleOfAHostsCall) {
+    TemporaryFolder::Write(folder.path / "Skins/default.xml",
+                           "<SKIN><WIDGET width='20' height='20'/><PARAM id='p' max='1'/>"
+                           "<ACTION id='box' type='DisplayMessageBox' message='?'/>"
+                           "<PARAM_LINK from='alive' to='p'/>"
+                           "<ACTION_TRIGGER action_id='box' event_id='p.value_changed'/></SKIN>");
+    gui.WhenDialogOpens([&] { gui.PressKey(GUI::EKeyCode::Return); });
+    ASSERT_TRUE(Open());
+    CMemDataObject state;
+    plugin->host.plugin.SaveState(state);
+    bool isInCall = true;
+    gui.WhenDialogOpens([&] {
+        EXPECT_FALSE(isInCall);
+        plugin.reset();
+        gui.PressKey(GUI::EKeyCode::Return);
+    });
+    plugin->host.plugin.LoadState(state);
+    isInCall = false;
+    gui.Run();
+    EXPECT_FALSE(plugin);
 }
 
 // Hosts save and load on whatever thread they like.
@@ -398,6 +447,17 @@ TEST_F(EditorThreads, DoNotWaitForTheAnswerToAPreset) {
         EXPECT_TRUE(gui.RunUntil([&] { return isAsked; }));
         gui.Run();
     }
+}
+
+TEST_F(EditorThreads, KeepASkinAsleepThatIsLoadedMeanwhile) {
+    WriteSkin("Skins/default.xml", "alive");
+    const auto onThread = [](const std::function<void()>& work) { std::thread(work).join(); };
+    onThread([&] { plugin->editor->SuspendModel(); });
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(GetParam("alive"), 0);
+    onThread([&] { plugin->editor->ResumeModel(); });
+    gui.Run();
+    EXPECT_EQ(GetParam("alive"), 1);
 }
 
 TEST_F(EditorThreads, LoadPresetsWhileTheUserWorks) {

@@ -276,6 +276,19 @@ TEST_F(NativeWidget, MayEndInAnyHandler) {
         gui.Run();
         EXPECT_EQ(widget, nullptr) << event;
     }
+
+    // The one that loses the focus takes away the one that gets it.
+    widget = std::make_unique<Widget>();
+    Create();
+    widget->SetFocus(true);
+    auto next = std::make_unique<Widget>();
+    ASSERT_TRUE(next->Create(gui.GetParent()));
+    widget->handler = [&](const std::string& event) {
+        if (event == "blur") next.reset();
+    };
+    next->SetFocus(true);
+    EXPECT_EQ(next, nullptr);
+    gui.Run();
 }
 
 TEST_F(NativeWidget, MayEndWhenTheMouseLeavesItsNeighbour) {

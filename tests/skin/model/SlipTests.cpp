@@ -180,6 +180,17 @@ TEST_F(Slips, CollectionsComeToRest) {
         EXPECT_EQ(GetFaults(), "a: the content of the collection changes its count again and again.\n")
             << link;
     }
+    std::string content;
+    // Each item of the outer ones begins the inner fight anew.
+    for (const std::string id : {"$item_id$.c", "$item_id$.b", "a"}) {
+        content = "<COLLECTION id='" + id + "' count='1'>" + content +
+                  "</COLLECTION><FOREACH collection_id='" + id + "'><PARAM_LINK from='one' to='" + id +
+                  ".count'/><PARAM_LINK from='two' to='" + id + ".count'/></FOREACH>";
+        if (id != "a") continue;
+        EXPECT_TRUE(Build(params + content)) << GetFaults();
+        EXPECT_THAT(GetFaults(), HasSubstr("changes its count again and again"));
+        Use();
+    }
 }
 
 // The items are read by parsers of their own.

@@ -1,3 +1,4 @@
+#include "tests/core/system/Fakes.h"
 #include "tests/skin/ui/ElementFixture.h"
 
 // Collections in a skin: their items bring widgets.
@@ -122,6 +123,20 @@ TEST_F(UICollectionTest, CollectionsMayFollowAndContainOthers) {
     EXPECT_EQ(LookAlong({10, 0}), "rgggrg");
     SetParam("list[0].sub.count", 0);
     EXPECT_EQ(LookAlong({10, 0}), "rrg");
+}
+
+// Large skins would take for ever.
+TEST_F(UICollectionTest, ItemsThatGoAreLaidOutOnce) {
+    const std::string item = "<COLLECTION id='$item_id$.inner' count='3'><IMAGE image='r.png'/></COLLECTION>";
+    ASSERT_TRUE(LoadItems("<WIDGET id='box'><COLLECTION id='list' count='3'/><FOREACH collection_id='list'>" +
+                          item + item + "</FOREACH></WIDGET><EXPOSED_OBJECTS object_ids='box.height'/>"));
+    std::string heights;
+    System::CCall note([&] { heights += std::to_string(static_cast<int>(GetParam("box.height"))) + " "; });
+    auto& changes = Find<DataModel::Objects::IConstCaptureParam>("box.height")->GetValueChangedEvent();
+    changes.Connect(note);
+    SetParam("list.count", 1);
+    changes.DisconnectAll(&note);
+    EXPECT_EQ(heights, "60 ");
 }
 
 // One box for all of them, after the change is complete.

@@ -118,12 +118,15 @@ struct CNativeWidget::CMethods {
     static BOOL OnFocus(id self, SEL selector) {
         const Core::CCallFromOutside call;
         const CRetained alive = CRetained::Share(self);
+        // Who loses the focus, or gets it, may take the view away. The window would keep its bare address.
+        const auto isThere = [self] { return !Focus || Send<id>(self, "window"); };
+        if (!isThere()) return false;
         const auto half = Find(self);
         if (!half) return CallSuper(&OnFocus<Focus>, self, selector);
         bool answer = false;
         CNativeMessage message(self, nullptr,
                                [&] { answer = CallSuper(&OnFocus<Focus>, self, selector) != NO; });
-        return half->OnFocus(Focus, message, answer);
+        return half->OnFocus(Focus, message, answer) && isThere();
     }
 
     static BOOL CanBecomeKeyView(id self, SEL) {

@@ -84,6 +84,8 @@ private:
     static void OnEnd(id self, SEL selector, id notification) {
         const Core::CCallFromOutside call;
         const CRetained alive = CRetained::Share(self);
+        // The system may move the focus on, and what gets it may end the window.
+        const CRetained window = CRetained::Share(Send<id>(self, "window"));
         const auto half = Find(self);
         if (half) FindBox(half)->EndEditing();
         CallSuper(&OnEnd, self, selector, notification);

@@ -24,6 +24,15 @@ bool ShouldNotMove(id view) {
                : !GetWidgetBaseFromView(view);
 }
 
+// The system does the same in the middle of the removal. Who hears of it may destroy all these views.
+void TakeFocusFromInside(id view) {
+    const id window = Send<id>(view, "window");
+    const CRetained focused = CRetained::Share(Send<id>(window, "firstResponder"));
+    if (Send<bool>(focused.Get(), "respondsToSelector:", sel_registerName("isDescendantOf:")) &&
+        Send<bool>(focused.Get(), "isDescendantOf:", view))
+        Send<bool>(window, "makeFirstResponder:", nullptr);
+}
+
 // Above the sibling, or above all. Sorting, because a view that is added once more stays where it is.
 void Raise(id view, id sibling) {
     const id parent = Send<id>(view, "superview");
@@ -162,6 +171,9 @@ bool IsNativeWidgetOpaque(NativeHandle widget) { return Send<bool>(AsView(widget
 void SetNativeWidgetFocus(NativeHandle widget, bool focus) {
     const id view = AsView(widget);
     const id window = Send<id>(view, "window");
+    // Who loses the focus may destroy them.
+    const CRetained aliveView = CRetained::Share(view);
+    const CRetained aliveWindow = CRetained::Share(window);
     if (focus) {
         Send<bool>(window, "makeFirstResponder:", view);
         Send(window, "makeKeyWindow");
@@ -225,6 +237,8 @@ NativeHandle GetNativeChild(NativeHandle widget, int index) {
 void DestroyNativeWidget(NativeHandle widget) {
     const CAutoreleasePool pool;
     const id view = AsView(widget);
+    const CRetained alive = CRetained::Share(view);
+    TakeFocusFromInside(view);
     const id parent = Send<id>(view, "superview");
     // A scroll view must not be left with what it shows.
     if (Send<bool>(parent, "respondsToSelector:", sel_registerName("setDocumentView:")))
