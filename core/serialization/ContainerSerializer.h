@@ -69,7 +69,7 @@ void DestroyContent(TSerializableNamedTypedPointer<I>& item) {
 
 // Reads present items in place, appends further ones and destroys surplus ones. New items that cannot be read
 // are left out, and the others come all the same. A complete stream ends at the first new item that it does
-// not hold. A negative count is none.
+// not hold. A count that is negative or no number is none.
 template <class Item, class List>
 class TStdContainerDeSerializer : public virtual IDeSerialize {
 public:
@@ -78,7 +78,7 @@ public:
     bool DeSerialize(const IReadDataStream& stream) override {
         const bool incremental = stream.IsIncremental();
         CItemNames names(name_);
-        int32_t count = 0;
+        int32_t count = -1;
         bool ok = stream.ReadInt(names.Count(), count) && count >= 0;
         if (!ok && !incremental) return false;
         if (!ok) count = static_cast<int32_t>(list_.size());
@@ -163,7 +163,7 @@ public:
 
     bool DeSerialize(const IReadDataStream& stream) override {
         CItemNames names(this->name_);
-        int32_t count = 0;
+        int32_t count = -1;
         const bool counted = stream.ReadInt(names.Count(), count) && count >= 0;
         if (!counted && !stream.IsIncremental()) return false;
         if (counted) Resize(stream, names, count);

@@ -72,4 +72,12 @@ void CIncrementalMemDataObject::CollectChanges(const CMemDataObject& from, const
     }
 }
 
+bool IsSame(const ISerialize& a, const ISerialize& b) {
+    CIncrementalMemDataObject first;
+    a.Serialize(first);
+    CIncrementalMemDataObject second(&first);
+    b.Serialize(second);
+    return second.IsUnchanged();
+}
+
 } // namespace Brisk::Serialization

@@ -40,4 +40,7 @@ private:
     bool incremental_ = false;
 };
 
+// Whether both write the same values.
+bool IsSame(const ISerialize& a, const ISerialize& b);
+
 } // namespace Brisk::Serialization

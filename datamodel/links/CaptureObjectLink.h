@@ -93,7 +93,19 @@ protected:
 
 namespace Objects {
 
-using CCaptureCurveLink = TCaptureObjectLink<IConstCaptureCurve, ICaptureCurve>;
+// Whether both are stored alike.
+bool IsSameCurve(const Math::IFunction& a, const Math::IFunction& b);
+
+// Leaves a target alone that has the curve already. Curves of another thread tell of each write, but later:
+// two links that lead to each other would go on for ever.
+class CCaptureCurveLink : public TCaptureObjectLink<IConstCaptureCurve, ICaptureCurve> {
+public:
+    using TCaptureObjectLink::TCaptureObjectLink;
+
+protected:
+    void Update() override;
+};
+
 using CCaptureStringLink = TCaptureObjectLink<IConstCaptureString, ICaptureString>;
 using CCaptureCustomPropertyLink = TCaptureObjectLink<IConstCaptureCustomProperty, ICaptureCustomProperty>;
 

@@ -2,6 +2,7 @@
 
 #include "core/containers/StdIterator.h"
 #include "datamodel/ParamInfo.h"
+#include "datamodel/links/CaptureObjectLink.h"
 
 #include <algorithm>
 #include <list>
@@ -81,7 +82,7 @@ void CMultipleCaptureCurveLink::SetCombination(const CCombination& prototype) {
 
 void CMultipleCaptureCurveLink::Update(const IConstCaptureCurve* changedSource) {
     // A copy, since the targets' listeners may set another combination.
-    const std::unique_ptr<CCombination> combination(combination_->Clone());
+    std::unique_ptr<CCombination> combination(combination_->Clone());
     combination->SetCount(static_cast<int32_t>(GetItems().size()));
     int32_t index = 0;
     for (const auto& item : GetItems()) {
@@ -95,6 +96,11 @@ void CMultipleCaptureCurveLink::Update(const IConstCaptureCurve* changedSource) 
                 target, [&] { return std::unique_ptr<const Math::IFunction>(target.GetValue().Clone()); });
         target.SetValue(*combination);
     });
+    result_ = std::move(combination);
+}
+
+bool CMultipleCaptureCurveLink::IsOwnResult(const IConstCaptureCurve& source) const {
+    return result_ && ownValues_.Find(source) && IsSameCurve(*result_, source.GetValue());
 }
 
 void CMultipleCaptureStringLink::SetSeparator(const char* separator) {
@@ -115,6 +121,7 @@ void CMultipleCaptureStringLink::Update(const IConstCaptureString*) {
         if (IsSource(target)) ownValues_.Keep(target, [&] { return Core::CCharString(target.GetValue()); });
         target.SetValue(text);
     });
+    result_ = text;
 }
 
 } // namespace Brisk::DataModel::Objects

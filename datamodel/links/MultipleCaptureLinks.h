@@ -107,11 +107,14 @@ public:
 
 protected:
     void Update(const IConstCaptureCurve* changedSource) override;
+    bool IsOwnResult(const IConstCaptureCurve& source) const override;
     void OnSourceSet(const IConstCaptureCurve& source) override { ownValues_.Forget(source); }
     void OnLinkedObjectsCleared() override { ownValues_.Clear(); }
 
 private:
     std::unique_ptr<CCombination> combination_;
+    // As it was written last.
+    std::unique_ptr<const CCombination> result_;
     COwnCurves ownValues_;
 };
 
@@ -123,11 +126,15 @@ public:
 
 protected:
     void Update(const IConstCaptureString* changedSource) override;
+    bool IsOwnResult(const IConstCaptureString& source) const override {
+        return ownValues_.Find(source) && result_ == source.GetValue();
+    }
     void OnSourceSet(const IConstCaptureString& source) override { ownValues_.Forget(source); }
     void OnLinkedObjectsCleared() override { ownValues_.Clear(); }
 
 private:
     Core::CCharString separator_;
+    Core::CCharString result_;
     COwnStrings ownValues_;
 };
 

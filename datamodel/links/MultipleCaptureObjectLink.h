@@ -60,6 +60,9 @@ protected:
 
     // Writes the value of all sources. One of them changed, or null: something else did.
     virtual void Update(const Source* changedSource) = 0;
+    // Whether the link itself wrote what a source tells to be new. Objects of another thread tell it later,
+    // and texts of an info tell of every change of it.
+    virtual bool IsOwnResult(const Source& /*source*/) const { return false; }
     // Somebody else gave a source another value.
     virtual void OnSourceSet(const Source& /*source*/) {}
     virtual void OnLinkedObjectAdded() {}
@@ -89,7 +92,7 @@ private:
     void OnSourceBeginCapture(const Source& source);
     void OnSourceEndCapture(const Source& source);
     void OnSourceValueChanged(const Source& source) {
-        if (updating_) return;
+        if (updating_ || IsOwnResult(source)) return;
         OnSourceSet(source);
         if (IsActive()) RunUpdate(&source);
     }

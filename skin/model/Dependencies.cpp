@@ -37,6 +37,11 @@ Core::IDisconnect* CDependencies::Add(const CNode& taker, const CNode& source, u
     return added;
 }
 
+void CDependencies::ForEach(const std::function<void(const CNode&, const CNode&, unsigned)>& function) const {
+    for (const auto& [taker, dependency] : entries_)
+        function(taker, dependency->source, dependency->kinds);
+}
+
 std::string CDependencies::FindRing(const CNode& taker, const CNode& source, unsigned kinds) const {
     const CDependency closing(taker, source, kinds);
     const std::string ring = FindRing(closing, Value);

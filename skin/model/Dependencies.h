@@ -2,6 +2,7 @@
 
 #include "core/Connect.h"
 
+#include <functional>
 #include <map>
 #include <string>
 #include <tuple>
@@ -45,6 +46,8 @@ public:
     std::string FindRing(const CNode& taker, const CNode& source, unsigned kinds) const;
     // Notes a dependency. The result, which is the caller's, ends it with its Disconnect or its own end.
     Core::IDisconnect* Add(const CNode& taker, const CNode& source, unsigned kinds);
+    // With the arguments of Add.
+    void ForEach(const std::function<void(const CNode&, const CNode&, unsigned)>& function) const;
 
 private:
     class CDependency;

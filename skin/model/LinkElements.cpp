@@ -141,9 +141,22 @@ bool ParseParamLink(CSkinModelFactory& factory, const Attributes& attributes) {
     return link && ReadTransfer(factory, attributes, *link, ReadTransferFunction(factory, attributes, *link));
 }
 
+// The text may show the name and the unit of the parameter, which are texts that others set.
 bool ParseParamToStringLink(CSkinModelFactory& factory, const Attributes& attributes) {
-    auto* const link = CreateLink<CCaptureParamToStringLink>(factory, attributes);
-    if (!link) return false;
+    SEnds ends;
+    if (!ReadLinkEnds(factory, attributes, ends)) return false;
+    auto* const link = new CCaptureParamToStringLink(nullptr, nullptr);
+    factory.GetModel().AddPausable(link, 1);
+    const char* const content = attributes.GetValue("content");
+    const auto connect = [&](auto member, const char* id, const char* placeholder, const char* shown) {
+        unsigned kinds = 0;
+        if (content && std::strstr(content, placeholder))
+            kinds = std::strcmp(content, placeholder) == 0 ? CDependencies::Copy : CDependencies::Part;
+        factory.ConnectTaker({ends.second}, {ends.first + std::string(shown)}, kinds, link, member, id);
+    };
+    connect(&CCaptureParamToStringLink::SetLinkedObject, ends.first, "{name}", ".name");
+    connect(&CCaptureParamToStringLink::SetTargetObject, ends.second, "{unit}", ".unit");
+    link->SetTriggerOnModify(IsTriggerOnModify(attributes));
     const bool ok = factory.CreateEnabledParam(*link, attributes, nullptr);
     return factory.ReadValueFormat(link->GetDataToText(), attributes) && ok;
 }

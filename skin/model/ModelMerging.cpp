@@ -15,6 +15,21 @@ std::string GetNameIn(const ISkinModel& source, const char* id) {
     return model.empty() ? id : model + '.' + id;
 }
 
+// So that a link of the target does not lead a result of the source back to where it came from.
+void TakeDependencies(ISkinModel& target, ISkinModel& source) {
+    using CNode = CDependencies::CNode;
+    const auto getNode = [&](const CNode& node) -> CNode {
+        if (node.id.empty()) return node;
+        // The target may use the name of what it does not see.
+        const bool isSeen = source.GetExposedObjects().Find(node.id.c_str());
+        const std::string name = GetNameIn(source, node.id.c_str());
+        return {isSeen ? name : '(' + name + ')', node.link};
+    };
+    source.GetDependencies().ForEach([&](const CNode& taker, const CNode& from, unsigned kinds) {
+        target.AddDisconnect(target.GetDependencies().Add(getNode(taker), getNode(from), kinds), 1);
+    });
+}
+
 class CMirror {
 public:
     CMirror(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* exposure)
@@ -88,7 +103,10 @@ bool WrapModelInMTProxies(ISkinModel& target, ISkinModel& source, const ISkinMod
     bool added = true;
     // All on the source's thread, while this one waits: its objects may not be looked at elsewhere, and one
     // visit takes less time than one for each proxy.
-    DataModel::TCall mirror([&] { added = CMirror(target, source, exposure).MirrorAll(); });
+    DataModel::TCall mirror([&] {
+        added = CMirror(target, source, exposure).MirrorAll();
+        TakeDependencies(target, source);
+    });
     if (!source.GetThreadInvoker()->Invoke(&mirror, false)) mirror.Execute();
     return added;
 }
@@ -101,6 +119,7 @@ bool ExposeSubModel(ISkinModel& target, ISkinModel& source, const ISkinModelExpo
         if (exposure && !exposure->GetCurveFlags(name.c_str())) return;
         added = target.GetAllObjects().Add(name.c_str(), &object, 0) && added;
     });
+    TakeDependencies(target, source);
     return added;
 }
 

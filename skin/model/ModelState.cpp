@@ -82,14 +82,6 @@ auto FindRecord(Records& records, const Core::CCharString& name) {
                         [&](const auto& record) { return record.name == name; });
 }
 
-bool IsSame(const Serialization::ISerialize& a, const Serialization::ISerialize& b) {
-    Serialization::CIncrementalMemDataObject first;
-    a.Serialize(first);
-    Serialization::CIncrementalMemDataObject second(&first);
-    b.Serialize(second);
-    return second.IsUnchanged();
-}
-
 template <class Records>
 void Remove(Records& records, typename Records::iterator record) {
     if (record == records.end()) return;
@@ -226,7 +218,7 @@ void CModelState::TakeChanges(CModelState& now, const CModelState& before) {
             const auto known = FindRecord(records, record->name);
             const auto old = FindRecord(oldRecords, record->name);
             if (known != records.end() && old != oldRecords.end()) {
-                if (IsSame(*old, *record)) continue;
+                if (Serialization::IsSame(*old, *record)) continue;
                 if constexpr (HoldsGroups<decltype(this->*member)>) {
                     known->value->TakeChanges(*record->value, *old->value);
                     continue;

@@ -1,6 +1,7 @@
 #include "core/serialization/ContainerSerializer.h"
 
 #include "core/serialization/MemDataObject.h"
+#include "core/serialization/XmlDataObject.h"
 #include "tests/core/serialization/SampleState.h"
 
 #include <gmock/gmock.h>
@@ -80,6 +81,14 @@ TEST(ContainerSerializer, LeavesOutOnlyDamagedItems) {
         const std::vector<int> expected[] = {{1, 3}, {}, {1, 9, 3}, {1, 9, 3}};
         EXPECT_EQ(GetValues(numbers), expected[old]) << old;
     }
+}
+
+TEST(ContainerSerializer, KeepsItemsWhenTheCountIsNoNumber) {
+    CXmlDataObject stream("list", 0);
+    stream.WriteString("nCount", "many");
+    Numbers numbers(2, Number("old", 9));
+    EXPECT_FALSE((TStdContainerDeSerializer<Number, Numbers>(numbers, "n").DeSerialize(stream)));
+    EXPECT_EQ(GetValues(numbers), (std::vector{9, 9}));
 }
 
 TEST(ContainerSerializer, WritesPlainItems) {

@@ -1,6 +1,9 @@
 #include "core/system/MessageLoop.h"
+#include "math/Constant.h"
 #include "skin/model/ModelMerging.h"
+#include "skin/model/SkinModelFactory.h"
 #include "tests/core/system/Fakes.h"
+#include "tests/support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -94,6 +97,49 @@ TEST(ModelMergingThreads, MirroredObjectsWorkAcrossThreads) {
     target.Clear();
     System::CCall clear([&] { source.Clear(); });
     loop.Invoke(&clear, false);
+}
+
+// What a skin writes into objects of another thread comes back later.
+TEST(ModelMerging, LinksOfMirroredObjectsComeToRest) {
+    const TemporaryFolder folder;
+    const std::string file = (folder.path / "model.xml").string();
+    const auto build = [&](CSkinModel& model, const std::string& text) {
+        CoreUtilities::CMemMessageLog log;
+        TemporaryFolder::Write(file, text);
+        CSkinParser parser(&log);
+        EXPECT_TRUE(CSkinModelFactory(&log, &parser, &model).Parse(file.c_str(), false)) << text;
+        return log.GetCount(1);
+    };
+    const struct {
+        const char* links;
+        int warnings;
+        double result;
+    } cases[] = {
+        {"<CURVE_LINK from='dsp.f' to='dsp.c'/>", 1, 0},
+        {"<CURVE_MULTI_LINK from='dsp.c;dsp.d' to='dsp.c;dsp.d'/>", 0, 3},
+        {"<CURVE id='e'/><CURVE_LINK from='dsp.d' to='e'/><CURVE_LINK from='e' to='dsp.d'/>", 0, 2},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.links);
+        System::CManualInvoker here, there;
+        CSkinModel source(nullptr, &there, nullptr), target(nullptr, &here, nullptr);
+        build(source, "<MODEL id='dsp'><CURVE id='c' exposed='true'/><CURVE id='d' exposed='true'/>"
+                      "<FORMULA_CURVE id='f' formula='c(x)+c(x)+1' exposed='true'/></MODEL>");
+        ASSERT_TRUE(WrapModelInMTProxies(target, source, nullptr));
+        EXPECT_EQ(build(target, "<MODEL>" + std::string(test.links) + "</MODEL>"), test.warnings);
+        const std::pair<const char*, double> changes[] = {{"c", 5}, {"d", 2}, {"c", test.result - 2}};
+        for (const auto& [id, value] : changes) {
+            Find<ICaptureCurve>(source, id)->SetValue(Math::CConstantFunction(value));
+            for (int i = 0; i < 100 && !here.posted.empty(); ++i) {
+                const auto [command, owned] = here.posted.front();
+                here.posted.pop_front();
+                here.Invoke(command, owned);
+            }
+            EXPECT_TRUE(here.posted.empty());
+        }
+        if (test.warnings > 0) continue;
+        EXPECT_EQ(Find<ICaptureCurve>(source, "d")->GetValue().Evaluate(0), test.result);
+    }
 }
 
 // From the model of all instances to the window of a skin.

@@ -94,6 +94,9 @@ TEST_F(Slips, ValuesDoNotFeedThemselves) {
          "a, c, a"},
         {"<FORMULA_CURVE id='f' formula='s(0,x)+g'/><SURFACE_FROM_CURVE_OVER_TIME id='s' curve_id='f'/>",
          "s, f, s"},
+        {"<STRING id='s'/><PARAM_TO_STRING_LINK from='g' to='s' content='{unit}{value}'/>"
+         "<STRING_MULTI_LINK from='s;s' to='g.unit'/>",
+         "g.unit, s, g.unit"},
         // Across the items of a collection.
         {"<CURVE id='a'/><CURVE_LINK from='list[1].c' to='a'/>"
          "<COLLECTION id='list' count='2'><FORMULA_CURVE id='$item_id$.c' formula='a(x)*2'/></COLLECTION>",
@@ -131,6 +134,8 @@ TEST_F(Slips, RingsThatSettleAreNone) {
           "<CURVE id='c'/><CURVE_FROM_PARAM_OVER_TIME id='h' param_id='g'/>"
           "<CURVE_MULTI_LINK from='c;c;h' to='c'/>",
           "<FORMULA_PARAM id='f' formula='a+1'/><PARAM id='a'/><PARAM_LINK from='f' to='a'/>",
+          "<STRING id='s'/><PARAM_TO_STRING_LINK from='g' to='s' content='{unit}'/>"
+          "<STRING_LINK from='s' to='g.unit'/>",
           "<PARAM_ANIMATOR id='a' param_id='b'/><PARAM_ANIMATOR id='b' param_id='a'/>",
           "<CURVE_FROM_PARAM_OVER_TIME id='h' param_id='v'/>"
           "<CURVE_VALUE_PARAM id='v' curve_id='h' x_param_id='g'/>",
