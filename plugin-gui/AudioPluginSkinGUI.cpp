@@ -171,6 +171,7 @@ bool CAudioPluginSkinGUI::Open(void* parentView) {
     }
     // An editor without a skin starts anew.
     Close();
+    restWatches_ = presetSteps_ = 0;
     isolationWidget_.SetPosition({});
     isolationWidget_.SetVisible(false);
     if (!isolationWidget_.CreateInNativeParent(parentView)) return false;

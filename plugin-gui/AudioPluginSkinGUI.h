@@ -204,7 +204,8 @@ private:
     void RefreshPresetName();
     void DoSuspendModel();
     void DoResumeModel();
-    void EndPresetChain() { presetChain_ = 0; }
+    void AwaitRest();
+    void OnRest();
 
     void DisconnectPlugin();
     void ConnectPlugin();
@@ -257,11 +258,11 @@ private:
     CMemberCommand stateApplier_{this, &CAudioPluginSkinGUI::ApplyReceivedState};
     CMemberCommand modelSuspender_{this, &CAudioPluginSkinGUI::DoSuspendModel};
     CMemberCommand modelResumer_{this, &CAudioPluginSkinGUI::DoResumeModel};
-    // How many presets in a row the skin asked for as soon as it had the one before: up to now, and with the
-    // one that it is about to get.
-    int presetChain_ = 0;
-    int nextPresetChain_ = 0;
-    CMemberCommand presetChainEnder_{this, &CAudioPluginSkinGUI::EndPresetChain};
+    // How many presets were asked for since the message loop last had nothing to do, and how many commands
+    // wait there to see that.
+    int presetSteps_ = 0;
+    int restWatches_ = 0;
+    CMemberCommand restWatch_{this, &CAudioPluginSkinGUI::OnRest};
     CMemberCommand factoryFilesWriter_{this, &CAudioPluginSkinGUI::WriteFactoryPresets};
     CMemberCommand historyStorer_{this, &CAudioPluginSkinGUI::StoreHistoryState};
     CMemberCommand presetNameReader_{this, &CAudioPluginSkinGUI::RefreshPresetName};

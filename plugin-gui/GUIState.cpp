@@ -89,10 +89,17 @@ void CAudioPluginSkinGUI::DoResumeModel() {
     AppEngine::CSkinModel& model = skinWindow_.GetSkinUI().GetSkinModel();
     if (skinWindow_.IsModelHeld() || !skinWindow_.IsLoaded() || model.IsEnabled()) return;
     const GUI::CLifetime::CWatch watch(*lifetime_);
-    presetChain_ = std::exchange(nextPresetChain_, 0);
     model.Enable(true);
-    // Behind what the skin has posted now.
-    if (!watch.IsOver()) isolationWidget_.GetThreadInvoker().Post(&presetChainEnder_, false);
+    if (!watch.IsOver()) AwaitRest();
+}
+
+// Comes behind all that the skin has posted up to now.
+void CAudioPluginSkinGUI::AwaitRest() {
+    if (isolationWidget_.GetThreadInvoker().Post(&restWatch_, false)) ++restWatches_;
+}
+
+void CAudioPluginSkinGUI::OnRest() {
+    if (--restWatches_ <= 0) restWatches_ = presetSteps_ = 0;
 }
 
 } // namespace Brisk::Audio::Plugin

@@ -99,15 +99,16 @@ void CAudioPluginSkinGUI::PreviousPreset() { StepPreset(&IPresetsManager::Previo
 void CAudioPluginSkinGUI::StepPreset(void (IPresetsManager::*step)()) {
     if (!connections_.presetsManager) return;
     // A skin may pass over some, but not go on for ever: the user would never have his turn.
-    constexpr int MaxChain = 64;
-    if (presetChain_ == MaxChain) {
+    constexpr int MaxSteps = 64;
+    if (presetSteps_ == MaxSteps) {
         Core::IMessageLog* const log = skinWindow_.GetSkinUI().GetSkinModel().GetAllObjects().GetMessageLog();
         if (log) log->AddMessage(1, "Each preset makes the skin ask for another one.");
         return;
     }
-    nextPresetChain_ = presetChain_ + 1;
+    ++presetSteps_;
     (connections_.presetsManager->*step)();
     OnPresetLoaded();
+    AwaitRest();
 }
 
 void CAudioPluginSkinGUI::ClearUserDefault() {
