@@ -12,8 +12,10 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr int FirstWaitMs = 400;
+// A thread that is only busy gets its turn: a call beside it could end what it is working with.
+constexpr int FirstWaitMs = 2000;
 constexpr int NextWaitMs = 10;
+constexpr int LastWaitMs = 400;
 constexpr std::chrono::milliseconds LongestPause(50);
 
 // When a caller waited in vain.
@@ -64,7 +66,7 @@ bool InvokePromptly(IThreadInvoker& invoker, const std::function<void()>& call) 
         return false;
     }
     attempt->isOver.Wait(-1);
-    attempt->isAllDestroyed.Wait(FirstWaitMs);
+    attempt->isAllDestroyed.Wait(LastWaitMs);
     return true;
 }
 
