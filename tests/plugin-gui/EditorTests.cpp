@@ -128,7 +128,7 @@ TEST_F(EditorTest, PresetsThatAskForTheNextOneEnd) {
         "<COLLECTION id='list' max_count='1'/><PARAM_LINK from='alive' to='list.count'/>"
         "<ACTION_TRIGGER event_id='list.count.value_changed' action_id='NextPreset'/></SKIN>");
     IPresetsManager& presets = plugin->host.plugin.GetPresetsManager();
-    ASSERT_TRUE(presets.SavePreset((folder.path / "User/Presets/a.preset").c_str()));
+    ASSERT_TRUE(presets.SavePreset((folder.path / "User/Presets/a.preset").string().c_str()));
     int loads = 0;
     System::CCall count([&] { ++loads; });
     presets.GetProgramChangedEvent().Connect(count);
