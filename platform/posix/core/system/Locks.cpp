@@ -21,13 +21,14 @@ void WaitFor(std::condition_variable& wakeUp, std::unique_lock<std::mutex>& lock
         wakeUp.wait_for(lock, std::chrono::milliseconds(timeoutMs), done);
 }
 
-// The first try of somebody who is ready to wait. Tools that look for waits know it for what it is.
+// The first try of somebody who is ready to wait. ThreadSanitizer only looks for deadlocks among calls that
+// can wait. Elsewhere that call would cost each owner a way through the system when it unlocks.
 bool TryAtOnce(pthread_mutex_t& mutex) {
-#ifdef __APPLE__
-    return pthread_mutex_trylock(&mutex) == 0;
-#else
+#ifdef __SANITIZE_THREAD__
     constexpr timespec Past{};
     return pthread_mutex_timedlock(&mutex, &Past) == 0;
+#else
+    return pthread_mutex_trylock(&mutex) == 0;
 #endif
 }
 
