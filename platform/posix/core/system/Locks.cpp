@@ -21,10 +21,11 @@ void WaitFor(std::condition_variable& wakeUp, std::unique_lock<std::mutex>& lock
         wakeUp.wait_for(lock, std::chrono::milliseconds(timeoutMs), done);
 }
 
-// The first try of somebody who is ready to wait. ThreadSanitizer only looks for deadlocks among calls that
-// can wait. Elsewhere that call would cost each owner a way through the system when it unlocks.
+// The first try of somebody who is ready to wait. Tests with sanitizers look for deadlocks, and for waits on
+// the audio thread, among the calls that can wait. Elsewhere such a call would cost each owner a way through
+// the system when it unlocks.
 bool TryAtOnce(pthread_mutex_t& mutex) {
-#ifdef __SANITIZE_THREAD__
+#if defined(__SANITIZE_THREAD__) || defined(__SANITIZE_ADDRESS__)
     constexpr timespec Past{};
     return pthread_mutex_timedlock(&mutex, &Past) == 0;
 #else
