@@ -1,5 +1,6 @@
 #include "gui/core/TextEditBox.h"
 
+#include "core/EventListener.h"
 #include "core/LateDestruction.h"
 #include "core/system/UserAction.h"
 #include "gui/core/Cursor.h"
@@ -40,7 +41,8 @@ public:
     }
 
     CTextEditBoxBase::CTextValue& value;
-    Core::TCommand<CNativeTextBox> showValueCommand{this, &CNativeTextBox::ShowValue};
+    Core::TEventListener<CNativeTextBox> valueListener{this, &CNativeTextBox::ShowValue};
+    Core::TEventListener<CNativeTextBox> secretListener{this, &CNativeTextBox::ShowValue};
     mutable Core::CEventProvider confirmEvent;
     bool isLive = true;
     bool isBordered = true;
@@ -257,13 +259,12 @@ CTextEditBoxBase::CTextEditBoxBase(CTextValue& value) : CWidget(std::make_shared
     const CCursor cursor(GUIUtils::GetSystemCursor(textCursor));
     SetCursor(&cursor);
     SetSize({75, 23});
-    value.GetValueChangedEvent().Connect(GetBox(half_).showValueCommand);
+    GetBox(half_).valueListener.Follow(value.GetValueChangedEvent());
 }
 
 CTextEditBoxBase::~CTextEditBoxBase() {
-    GetTextValue().GetValueChangedEvent().DisconnectAll(&GetBox(half_).showValueCommand);
-    if (const CText* const secret = GetBox(half_).secret)
-        secret->GetValueChangedEvent().DisconnectAll(&GetBox(half_).showValueCommand);
+    GetBox(half_).valueListener.Stop();
+    GetBox(half_).secretListener.Stop();
 }
 
 bool CTextEditBoxBase::Create(IWidget& parent) {
@@ -311,7 +312,7 @@ void CTextEditBoxBase::SetBordered(bool bordered) {
 
 void CTextEditBoxBase::SetSecret(const CText& text) {
     GetBox(half_).secret = &text;
-    text.GetValueChangedEvent().Connect(GetBox(half_).showValueCommand);
+    GetBox(half_).secretListener.Follow(text.GetValueChangedEvent());
     GetBox(half_).ShowValue();
 }
 
