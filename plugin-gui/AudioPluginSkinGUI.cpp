@@ -123,13 +123,13 @@ void CAudioPluginSkinGUI::ConnectPlugin() {
     }
     if (IHistoryManager* const history = connections_.history) {
         System::IThreadInvoker* const invoker = &isolationWidget_.GetThreadInvoker();
-        undo_ = std::make_unique<CHistoryAction>(history, &IHistoryManager::Undo, invoker,
-                                                 &IHistoryManager::CanUndo,
-                                                 &history->GetUndoAvailabilityChangedEvent());
+        undo_ = std::make_unique<CPostedAction>(this, &CAudioPluginSkinGUI::Undo, invoker,
+                                                &CAudioPluginSkinGUI::CanUndo,
+                                                &history->GetUndoAvailabilityChangedEvent());
         undo_->GetInfo().SetName("Undo");
-        redo_ = std::make_unique<CHistoryAction>(history, &IHistoryManager::Redo, invoker,
-                                                 &IHistoryManager::CanRedo,
-                                                 &history->GetRedoAvailabilityChangedEvent());
+        redo_ = std::make_unique<CPostedAction>(this, &CAudioPluginSkinGUI::Redo, invoker,
+                                                &CAudioPluginSkinGUI::CanRedo,
+                                                &history->GetRedoAvailabilityChangedEvent());
         redo_->GetInfo().SetName("Redo");
         skinWindow_.SetHistory(history);
     }
@@ -171,7 +171,7 @@ bool CAudioPluginSkinGUI::Open(void* parentView) {
     }
     // An editor without a skin starts anew.
     Close();
-    restWatches_ = presetSteps_ = 0;
+    restWatches_ = stateSteps_ = 0;
     isolationWidget_.SetPosition({});
     isolationWidget_.SetVisible(false);
     if (!isolationWidget_.CreateInNativeParent(parentView)) return false;

@@ -204,6 +204,12 @@ private:
     void RefreshPresetName();
     void DoSuspendModel();
     void DoResumeModel();
+    // For what skins can ask for.
+    void StepState(const std::function<void()>& step);
+    void Undo();
+    void Redo();
+    bool CanUndo() const;
+    bool CanRedo() const;
     void AwaitRest();
     void OnRest();
 
@@ -217,7 +223,6 @@ private:
     using CMemberCommand = Core::TCommand<CAudioPluginSkinGUI>;
     using CPostedAction = DataModel::Objects::TConstAsyncActionWrapper<CAudioPluginSkinGUI>;
     using CDirectAction = DataModel::Objects::TActionWrapper<CAudioPluginSkinGUI>;
-    using CHistoryAction = DataModel::Objects::TConstAsyncActionWrapper<Serialization::IHistoryManager>;
 
     mutable CStoredState stored_;
     // Null or empty until SetConnections; a copy.
@@ -258,9 +263,9 @@ private:
     CMemberCommand stateApplier_{this, &CAudioPluginSkinGUI::ApplyReceivedState};
     CMemberCommand modelSuspender_{this, &CAudioPluginSkinGUI::DoSuspendModel};
     CMemberCommand modelResumer_{this, &CAudioPluginSkinGUI::DoResumeModel};
-    // How many presets were asked for since the message loop last had nothing to do, and how many commands
-    // wait there to see that.
-    int presetSteps_ = 0;
+    // How many other states were asked for since the message loop last had nothing to do, and how many
+    // commands wait there to see that.
+    int stateSteps_ = 0;
     int restWatches_ = 0;
     CMemberCommand restWatch_{this, &CAudioPluginSkinGUI::OnRest};
     CMemberCommand factoryFilesWriter_{this, &CAudioPluginSkinGUI::WriteFactoryPresets};
@@ -287,8 +292,8 @@ private:
     CDirectAction copyPreset_;
     CDirectAction pastePreset_;
     // Null without a history.
-    std::unique_ptr<CHistoryAction> undo_;
-    std::unique_ptr<CHistoryAction> redo_;
+    std::unique_ptr<CPostedAction> undo_;
+    std::unique_ptr<CPostedAction> redo_;
     // Those of the loaded skin.
     std::vector<std::unique_ptr<DataModel::Objects::IConstActionWrapper>> controlSetups_;
     // The one that is open. It refers to the actions.

@@ -93,13 +93,38 @@ void CAudioPluginSkinGUI::DoResumeModel() {
     if (!watch.IsOver()) AwaitRest();
 }
 
+void CAudioPluginSkinGUI::StepState(const std::function<void()>& step) {
+    // A skin may pass over some, but not go on for ever: the user would never have his turn.
+    constexpr int MaxSteps = 64;
+    if (stateSteps_ == MaxSteps) {
+        Core::IMessageLog* const log = skinWindow_.GetSkinUI().GetSkinModel().GetAllObjects().GetMessageLog();
+        if (log) log->AddMessage(1, "Each state makes the skin ask for another one.");
+        return;
+    }
+    ++stateSteps_;
+    const GUI::CLifetime::CWatch watch(*lifetime_);
+    step();
+    if (!watch.IsOver()) AwaitRest();
+}
+
+void CAudioPluginSkinGUI::Undo() {
+    if (CanUndo()) StepState([&] { connections_.history->Undo(); });
+}
+
+void CAudioPluginSkinGUI::Redo() {
+    if (CanRedo()) StepState([&] { connections_.history->Redo(); });
+}
+
+bool CAudioPluginSkinGUI::CanUndo() const { return connections_.history && connections_.history->CanUndo(); }
+bool CAudioPluginSkinGUI::CanRedo() const { return connections_.history && connections_.history->CanRedo(); }
+
 // Comes behind all that the skin has posted up to now.
 void CAudioPluginSkinGUI::AwaitRest() {
     if (isolationWidget_.GetThreadInvoker().Post(&restWatch_, false)) ++restWatches_;
 }
 
 void CAudioPluginSkinGUI::OnRest() {
-    if (--restWatches_ <= 0) restWatches_ = presetSteps_ = 0;
+    if (--restWatches_ <= 0) restWatches_ = stateSteps_ = 0;
 }
 
 } // namespace Brisk::Audio::Plugin

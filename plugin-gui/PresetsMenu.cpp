@@ -97,18 +97,11 @@ void CAudioPluginSkinGUI::NextPreset() { StepPreset(&IPresetsManager::NextPreset
 void CAudioPluginSkinGUI::PreviousPreset() { StepPreset(&IPresetsManager::PreviousPreset); }
 
 void CAudioPluginSkinGUI::StepPreset(void (IPresetsManager::*step)()) {
-    if (!connections_.presetsManager) return;
-    // A skin may pass over some, but not go on for ever: the user would never have his turn.
-    constexpr int MaxSteps = 64;
-    if (presetSteps_ == MaxSteps) {
-        Core::IMessageLog* const log = skinWindow_.GetSkinUI().GetSkinModel().GetAllObjects().GetMessageLog();
-        if (log) log->AddMessage(1, "Each preset makes the skin ask for another one.");
-        return;
-    }
-    ++presetSteps_;
-    (connections_.presetsManager->*step)();
-    OnPresetLoaded();
-    AwaitRest();
+    StepState([&] {
+        if (!connections_.presetsManager) return;
+        (connections_.presetsManager->*step)();
+        OnPresetLoaded();
+    });
 }
 
 void CAudioPluginSkinGUI::ClearUserDefault() {

@@ -1,3 +1,4 @@
+#include "audio/plugin/PresetsManager.h"
 #include "tests/lifetime/NestedLoop.h"
 #include "tests/lifetime/RandomSkin.h"
 #include "tests/plugin-gui/EditorFixture.h"
@@ -252,12 +253,34 @@ TEST(Lifetime, NothingDiesWhileItIsUsed) {
     const auto end = start + std::chrono::seconds(seconds ? std::atoi(seconds) : 0);
     int stories = 0;
     for (; stories < 12 || std::chrono::steady_clock::now() < end; ++stories, ++currentSeed) {
-        alarm(60);
+        // Skins with thousands of widgets take half a minute with sanitizers.
+        alarm(180);
         CStory(currentSeed).Run();
         if (HasFailure()) return TellSeed();
     }
     alarm(0);
     std::printf("%d stories\n", stories);
+}
+
+// Each undoing asked for more than one other: the message loop was busy for half a minute.
+TEST_F(EditorTest, ASkinThatKeepsUndoingComesToAnEnd) {
+    TemporaryFolder::Write(
+        folder.path / "Skins/default.xml",
+        "<SKIN><EXPOSED_OBJECTS object_ids='tab;NextPreset'/>"
+        "<INVISIBLE_PARAM_BUTTON param_id='tab' width='20' height='20' positions_count='6'/>"
+        "<PARAM id='tab' type='integer' max='5' persistent='true'/>"
+        "<ACTION_TRIGGER event_id='tab.value_changed' action_id='Undo'/>"
+        "<ACTION_TRIGGER event_id='tab.value_changed' script='tab = 0; NextPreset(); tab = 5;'/></SKIN>");
+    IPresetsManager& presets = plugin->host.plugin.GetPresetsManager();
+    ASSERT_TRUE(presets.SavePreset((folder.path / "User/Presets/a.preset").c_str()));
+    ASSERT_TRUE(Open());
+    int loads = 0;
+    System::CCall count([&] { ++loads; });
+    presets.GetProgramChangedEvent().Connect(count);
+    gui.Click(gui.GetParent(), {10, 10});
+    EXPECT_GT(loads, 0);
+    EXPECT_LT(loads, 1000);
+    presets.GetProgramChangedEvent().DisconnectAll(&count);
 }
 
 } // namespace

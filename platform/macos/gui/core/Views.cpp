@@ -7,7 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <vector>
+#include <unordered_map>
 
 namespace Brisk::GUI::Private {
 namespace {
@@ -37,19 +37,25 @@ void TakeFocusFromInside(id view) {
 void Raise(id view, id sibling) {
     const id parent = Send<id>(view, "superview");
     const id children = Send<id>(parent, "subviews");
-    std::vector<id> order;
-    for (long i = 0; i < Send<long>(children, "count"); ++i) {
+    const long count = Send<long>(children, "count");
+    const long below = sibling ? Send<long>(children, "indexOfObjectIdenticalTo:", sibling) : count - 2;
+    // A skin places each of its views, and there may be thousands.
+    if (below >= 0 && below < count - 1 && Send<id>(children, "objectAtIndex:", below + 1) == view) return;
+    std::unordered_map<id, size_t> places;
+    for (long i = 0; i < count; ++i) {
         const id child = Send<id>(children, "objectAtIndex:", i);
-        if (child != view) order.push_back(child);
-        if (child == sibling) order.push_back(view);
+        if (child != view) places.emplace(child, places.size());
+        if (child == sibling) places.emplace(view, places.size());
     }
-    if (std::find(order.begin(), order.end(), view) == order.end()) order.push_back(view);
+    // Last without that sibling.
+    places.emplace(view, places.size());
     const auto compare = +[](id a, id b, void* context) -> long {
-        const auto& order = *static_cast<const std::vector<id>*>(context);
-        const auto find = [&](id child) { return std::find(order.begin(), order.end(), child); };
-        return find(a) < find(b) ? -1 : find(a) > find(b);
+        const auto& places = *static_cast<const std::unordered_map<id, size_t>*>(context);
+        const size_t first = places.at(a);
+        const size_t second = places.at(b);
+        return first < second ? -1 : first > second;
     };
-    Send(parent, "sortSubviewsUsingFunction:context:", compare, &order);
+    Send(parent, "sortSubviewsUsingFunction:context:", compare, &places);
     Redraw(parent);
 }
 
