@@ -1,6 +1,7 @@
 #pragma once
 
 #include "datamodel/CaptureListeners.h"
+#include "datamodel/CustomProperty.h"
 #include "datamodel/links/LinkSwitch.h"
 
 #include <optional>
@@ -94,20 +95,31 @@ protected:
 namespace Objects {
 
 // Whether both are stored alike.
-bool IsSameCurve(const Math::IFunction& a, const Math::IFunction& b);
+bool IsSameValue(const Math::IFunction& a, const Math::IFunction& b);
+inline bool IsSameValue(const IDynamicPropertyValue& a, const IDynamicPropertyValue& b) {
+    return a.IsEqual(b);
+}
 
-// Leaves a target alone that has the curve already. Curves of another thread tell of each write, but later:
+// Leaves a target alone that has the value already. Objects of another thread tell of each write, but later:
 // two links that lead to each other would go on for ever.
-class CCaptureCurveLink : public TCaptureObjectLink<IConstCaptureCurve, ICaptureCurve> {
+template <class Source, class Target>
+class TComparingCaptureLink : public TCaptureObjectLink<Source, Target> {
 public:
-    using TCaptureObjectLink::TCaptureObjectLink;
+    using TCaptureObjectLink<Source, Target>::TCaptureObjectLink;
 
 protected:
-    void Update() override;
+    void Update() override {
+        // Nothing leads back to a source that nobody writes. Many of these are long histories.
+        const bool isEditable = dynamic_cast<const Target*>(this->source_);
+        if (isEditable && this->target_ && IsSameValue(this->source_->GetValue(), this->target_->GetValue()))
+            return;
+        TCaptureObjectLink<Source, Target>::Update();
+    }
 };
 
+using CCaptureCurveLink = TComparingCaptureLink<IConstCaptureCurve, ICaptureCurve>;
 using CCaptureStringLink = TCaptureObjectLink<IConstCaptureString, ICaptureString>;
-using CCaptureCustomPropertyLink = TCaptureObjectLink<IConstCaptureCustomProperty, ICaptureCustomProperty>;
+using CCaptureCustomPropertyLink = TComparingCaptureLink<IConstCaptureCustomProperty, ICaptureCustomProperty>;
 
 } // namespace Objects
 

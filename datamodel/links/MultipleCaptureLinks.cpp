@@ -100,7 +100,7 @@ void CMultipleCaptureCurveLink::Update(const IConstCaptureCurve* changedSource) 
 }
 
 bool CMultipleCaptureCurveLink::IsOwnResult(const IConstCaptureCurve& source) const {
-    return result_ && ownValues_.Find(source) && IsSameCurve(*result_, source.GetValue());
+    return result_ && ownValues_.Find(source) && IsSameValue(*result_, source.GetValue());
 }
 
 void CMultipleCaptureStringLink::SetSeparator(const char* separator) {

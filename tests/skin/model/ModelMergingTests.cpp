@@ -118,18 +118,21 @@ TEST(ModelMerging, LinksOfMirroredObjectsComeToRest) {
         {"<CURVE_LINK from='dsp.f' to='dsp.c'/>", 1, 0},
         {"<CURVE_MULTI_LINK from='dsp.c;dsp.d' to='dsp.c;dsp.d'/>", 0, 3},
         {"<CURVE id='e'/><CURVE_LINK from='dsp.d' to='e'/><CURVE_LINK from='e' to='dsp.d'/>", 0, 2},
+        {"<PROPERTY id='q'/><PROPERTY_LINK from='dsp.p' to='q'/><PROPERTY_LINK from='q' to='dsp.p'/>", 0, 2},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.links);
         System::CManualInvoker here, there;
         CSkinModel source(nullptr, &there, nullptr), target(nullptr, &here, nullptr);
         build(source, "<MODEL id='dsp'><CURVE id='c' exposed='true'/><CURVE id='d' exposed='true'/>"
+                      "<PROPERTY id='p' exposed='true'/>"
                       "<FORMULA_CURVE id='f' formula='c(x)+c(x)+1' exposed='true'/></MODEL>");
         ASSERT_TRUE(WrapModelInMTProxies(target, source, nullptr));
         EXPECT_EQ(build(target, "<MODEL>" + std::string(test.links) + "</MODEL>"), test.warnings);
         const std::pair<const char*, double> changes[] = {{"c", 5}, {"d", 2}, {"c", test.result - 2}};
         for (const auto& [id, value] : changes) {
             Find<ICaptureCurve>(source, id)->SetValue(Math::CConstantFunction(value));
+            Find<ICaptureCustomProperty>(source, "p")->SetValue(CEmptyDynamicPropertyValue());
             for (int i = 0; i < 100 && !here.posted.empty(); ++i) {
                 const auto [command, owned] = here.posted.front();
                 here.posted.pop_front();
