@@ -15,6 +15,11 @@ void CBaseGroupLayoutCell::UpdateSize() {
     dirty_.ClearDirty();
 }
 
+void CBaseGroupLayoutCell::Relayout() {
+    BeginTurn();
+    CLayoutCell::Relayout();
+}
+
 void CBaseGroupLayoutCell::SetAutoSize(bool automatic) {
     if (autoWidth_ == automatic && autoHeight_ == automatic) return;
     autoWidth_ = autoHeight_ = automatic;
@@ -239,12 +244,15 @@ int64_t CGroupLayoutCell::GetReflowLimit() const {
 void CGroupLayoutCell::Layout(Core::C2DPoint layoutPosition, Core::C2DPoint position) {
     layoutPosition_ = layoutPosition;
     SetLayoutPosition(position);
+    PlaceCells(Move(layoutPosition, GetOffset()));
+}
 
+void CGroupLayoutCell::PlaceCells(Core::C2DPoint origin) {
+    BeginTurn();
     CEventsHold hold;
     hold.Add(cells_);
     const float flexSum = ResizeByFractions();
     if (flexSum != 0 && !reflow_) ResizeByFlex(flexSum);
-    const Core::C2DPoint origin = Move(layoutPosition, GetOffset());
     if (type_ == ELayoutType::Stack)
         PlaceStack(origin);
     else if (reflow_)
@@ -288,6 +296,7 @@ void CGroupLayoutCell::ResizeByFlex(float flexSum) {
 }
 
 void CGroupLayoutCell::PlaceStack(Core::C2DPoint origin) const {
+    const CTurn turn(*this);
     for (const CCellList::CEntry& child : cells_) {
         const Core::C2DSize size = child.cell->GetSize();
         PlaceChild(
@@ -295,6 +304,7 @@ void CGroupLayoutCell::PlaceStack(Core::C2DPoint origin) const {
             ToPoint(Horizontal.Align(child.options, size.width, GetSize().width, margins_.width, origin.x),
                     Vertical.Align(child.options, size.height, GetSize().height, margins_.height, origin.y)),
             origin);
+        if (turn.IsOver()) return;
     }
 }
 
@@ -304,9 +314,11 @@ void CGroupLayoutCell::PlaceLine(Core::C2DPoint origin) const {
     int64_t next = int64_t{origin.*main.start} + margins_.*main.extent +
                    GetAlignedStart(main.getInternalAlign(internalAlignment_),
                                    GetSize().*main.extent - contentSize_.*main.extent);
+    const CTurn turn(*this);
     for (const CCellList::CEntry& child : cells_) {
         if (!child.cell->GetDisplay()) {
             child.cell->Layout({}, {});
+            if (turn.IsOver()) return;
             continue;
         }
         const Core::C2DSize size = child.cell->GetSize();
@@ -316,6 +328,7 @@ void CGroupLayoutCell::PlaceLine(Core::C2DPoint origin) const {
         point.*cross.start = ToPixels(cross.Align(child.options, size.*cross.extent, GetSize().*cross.extent,
                                                   margins_.*cross.extent, origin.*cross.start));
         PlaceChild(*child.cell, point, origin);
+        if (turn.IsOver()) return;
         next = int64_t{point.*main.start} + size.*main.extent + spacing_;
     }
 }
@@ -340,9 +353,11 @@ void CGroupLayoutCell::PlaceReflow(Core::C2DPoint origin) const {
     std::vector<CStandIn> standIns;
     CGroupLayoutCell* line = nullptr;
     int64_t end = 0;
+    const CTurn turn(*this);
     for (const CCellList::CEntry& child : cells_) {
         if (!child.cell->GetDisplay()) {
             child.cell->Layout({}, {});
+            if (turn.IsOver()) return;
             continue;
         }
         const Core::C2DSize size = child.cell->GetSize();
@@ -372,6 +387,7 @@ void CGroupLayoutCell::PlaceReflow(Core::C2DPoint origin) const {
                    ToPoint(int64_t{origin.x} + margins_.width + inGroup.x + inLine.x,
                            int64_t{origin.y} + margins_.height + inGroup.y + inLine.y),
                    origin);
+        if (turn.IsOver()) return;
     }
 }
 

@@ -17,6 +17,7 @@ enum class ELayoutType : int32_t {
 class CBaseGroupLayoutCell : public CLayoutCell, public virtual IGroupLayoutCell {
 public:
     void UpdateSize() override;
+    void Relayout() override;
 
     void SetAutoWidth(bool automatic) override { SetAndRelayout(autoWidth_, automatic); }
     void SetAutoHeight(bool automatic) override { SetAndRelayout(autoHeight_, automatic); }
@@ -56,6 +57,19 @@ protected:
     virtual Core::C2DSize GetFrameSize() const { return {}; }
     Core::C2DSize GetInnerSize() const;
 
+    // Taken before children are placed. A widget that moves or hides may change anything, also remove
+    // children: when it is over another turn has placed them all, or will.
+    class CTurn {
+    public:
+        explicit CTurn(const CBaseGroupLayoutCell& group) : current_(group.turn_), own_(current_) {}
+        bool IsOver() const { return current_ != own_; }
+
+    private:
+        const unsigned& current_;
+        const unsigned own_;
+    };
+    void BeginTurn() { ++turn_; }
+
     Core::TCommand<ILayoutCell> relayout_{this, &ILayoutCell::Relayout};
     Core::C2DSize margins_;
     Core::C2DSize preferredSize_;
@@ -63,6 +77,9 @@ protected:
     bool autoWidth_ = true;
     bool autoHeight_ = true;
     Core::C2DSize contentSize_;
+
+private:
+    unsigned turn_ = 0;
 };
 
 // Arranges its children in a row, a column or a stack.
@@ -99,6 +116,8 @@ public:
 
 protected:
     void ComputeContentSize(bool recurse) override;
+    // The origin is where the group's own top left corner lies, moved by its offset.
+    void PlaceCells(Core::C2DPoint origin);
 
 private:
     struct CAxis;
@@ -119,7 +138,6 @@ private:
     float ResizeByFractions();
     void ResizeByFlex(float flexSum);
 
-    // The origin is where the group's own top left corner lies, moved by its offset.
     void PlaceStack(Core::C2DPoint origin) const;
     void PlaceLine(Core::C2DPoint origin) const;
     void PlaceReflow(Core::C2DPoint origin) const;

@@ -23,14 +23,15 @@ void CWidgetBaseLayoutCell::UpdateSize() {
 }
 
 void CWidgetBaseLayoutCell::Layout(Core::C2DPoint layoutPosition, Core::C2DPoint position) {
+    layoutPosition_ = layoutPosition;
     SetLayoutPosition(position);
     widget_.SetVisible(visible_ && IsDisplayed());
-    widget_.SetPosition(Layout::Move(GetWidgetPosition(layoutPosition), GetOffset()));
+    // What it did may have given the cell another place.
+    widget_.SetPosition(Layout::Move(GetWidgetPosition(layoutPosition_), GetOffset()));
     const Core::C2DSize size = GetSize();
     widget_.SetSize({std::max(size.width, 0), std::max(size.height, 0)});
     // The offset moved the widget, and the children with it.
-    CGroupLayoutCell::Layout(Core::C2DPoint() + -GetOffset(), position);
-    layoutPosition_ = layoutPosition;
+    PlaceCells({});
 }
 
 void CWidgetBaseLayoutCell::SetPreferredSize(Core::C2DSize size) {

@@ -1,3 +1,4 @@
+#include "gui/layout/TableLayoutCell.h"
 #include "tests/datamodel/EventLog.h"
 #include "tests/gui/layout/Cells.h"
 
@@ -5,7 +6,9 @@
 
 #include <algorithm>
 #include <climits>
+#include <functional>
 #include <memory>
+#include <utility>
 
 namespace {
 
@@ -398,6 +401,53 @@ TEST(GroupLayoutCell, SurvivesExtremeNumbers) {
     EXPECT_GT(first.GetSize().width, 1000000);
     EXPECT_EQ(second.GetPlace().origin.x, first.GetSize().width);
     EXPECT_GE(row.GetSize().width, first.GetSize().width);
+}
+
+// As a widget does that loses the focus because it is hidden.
+class CChangingBox : public CBox {
+public:
+    using CBox::CBox;
+    void Layout(C2DPoint layoutPosition, C2DPoint position) override {
+        CBox::Layout(layoutPosition, position);
+        if (const auto change = std::exchange(onceWhenPlaced, nullptr)) change();
+    }
+
+    std::function<void()> onceWhenPlaced;
+};
+
+TEST(GroupLayoutCell, ChildrenMayLeaveWhileTheyArePlaced) {
+    CGroupLayoutCell row(0, 0, 0, 0, 0, ELayoutType::Horizontal);
+    CGroupLayoutCell stack(0, 0, 0, 0, 0, ELayoutType::Stack);
+    CGroupLayoutCell lines(200, 0, 0, 0, 0, ELayoutType::Horizontal);
+    lines.SetReflow(true);
+    lines.SetAutoSize(false);
+    CTableLayoutCell table(0, 0, 0, 0, 0, 0);
+    table.AddRow({});
+    const struct {
+        const char* name;
+        IGroupLayoutCell& group;
+        int lastX;
+    } cases[] = {{"row", row, 10}, {"stack", stack, 0}, {"lines", lines, 10}, {"table", table, 10}};
+    for (const auto& test : cases)
+        for (const bool isShown : {true, false}) {
+            SCOPED_TRACE(test.name);
+            CChangingBox first({10, 10});
+            CBox last({10, 10});
+            std::vector<std::unique_ptr<CBox>> others;
+            test.group.InsertCell(&first, {}, 0);
+            for (int i = 0; i < 3; ++i) {
+                others.push_back(std::make_unique<CBox>(C2DSize(20, 20)));
+                test.group.InsertCell(others.back().get(), {}, 0);
+            }
+            test.group.InsertCell(&last, {}, 0);
+            first.SetDisplay(isShown);
+            test.group.SetLayoutActive(true);
+            first.onceWhenPlaced = [&] { others.clear(); };
+            test.group.Relayout();
+            EXPECT_TRUE(others.empty());
+            EXPECT_EQ(last.GetPlace(), C2DRectangle(isShown ? test.lastX : 0, 0, 10, 10));
+            test.group.SetLayoutActive(false);
+        }
 }
 
 } // namespace
