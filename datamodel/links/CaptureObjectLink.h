@@ -69,6 +69,10 @@ protected:
     Target* target_ = nullptr;
 
 private:
+    void OnSourceValueChanged() {
+        const CTurn turn(*this);
+        OnValueChanged();
+    }
     void OnSwitched(bool on) override;
     void OnResumed() override {
         OnSwitched(false);
@@ -96,9 +100,7 @@ namespace Objects {
 
 // Whether both are stored alike.
 bool IsSameValue(const Math::IFunction& a, const Math::IFunction& b);
-inline bool IsSameValue(const IDynamicPropertyValue& a, const IDynamicPropertyValue& b) {
-    return a.IsEqual(b);
-}
+bool IsSameValue(const IDynamicPropertyValue& a, const IDynamicPropertyValue& b);
 
 // Leaves a target alone that has the value already. Objects of another thread tell of each write, but later:
 // two links that lead to each other would go on for ever.
@@ -131,7 +133,7 @@ void TBaseCaptureObjectLink<Source, Target>::SetLinkedObject(const Source* sourc
     OnLinkedObjectDetaching();
     source_ = source;
     if (source_)
-        listeners_.emplace(*source_, this, &TBaseCaptureObjectLink::OnValueChanged,
+        listeners_.emplace(*source_, this, &TBaseCaptureObjectLink::OnSourceValueChanged,
                            &TBaseCaptureObjectLink::OnBeginCapture, &TBaseCaptureObjectLink::OnEndCapture);
     OnLinkedObjectAttached();
     Enable(wasEnabled);

@@ -53,7 +53,8 @@ private:
     void Listen();
     template <size_t Side>
     void OnValueChanged() {
-        Propagate(Side);
+        const CTurn turn(*this);
+        if (IsActive()) Propagate(Side);
     }
     template <size_t Side>
     void OnBeginCapture();

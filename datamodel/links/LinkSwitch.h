@@ -14,6 +14,10 @@ public:
 };
 
 // The two switches that all links have. A link starts disabled, and acts while it is enabled and not paused.
+//
+// Links in a ring end at the latest when each of them has had its turn, for no listener is entered twice.
+// With a dozen that never agree there are more orders of turns than anybody can wait for, so that a link
+// which gets thousands of them out of one change acts no more.
 class CLinkSwitch : public virtual Core::IEnable, public virtual IDisconnectAndPause {
 public:
     bool IsEnabled() const override { return enabled_; }
@@ -31,13 +35,25 @@ public:
         if (!pause && enabled_) OnResumed();
     }
 
+    // Runs when the link has to be stopped for good. Not owned; it outlives the link or is taken back.
+    void SetRestlessCommand(Core::ICommand* command) { restlessCommand_ = command; }
+
 protected:
+    // Around what a link does about a change of an object that it follows.
+    class CTurn {
+    public:
+        explicit CTurn(CLinkSwitch& link);
+        CTurn(const CTurn&) = delete;
+        CTurn& operator=(const CTurn&) = delete;
+        ~CTurn();
+    };
+
     CLinkSwitch() = default;
     CLinkSwitch(const CLinkSwitch&) = delete;
     CLinkSwitch& operator=(const CLinkSwitch&) = delete;
 
     bool IsPaused() const { return paused_; }
-    bool IsActive() const { return enabled_ && !paused_; }
+    bool IsActive() const { return enabled_ && !paused_ && !isRestless_; }
 
     // Starts or stops the link; the flag is set already.
     virtual void OnSwitched(bool on) = 0;
@@ -49,6 +65,11 @@ protected:
 private:
     bool enabled_ = false;
     bool paused_ = false;
+    bool isRestless_ = false;
+    // Within the change that is under way.
+    unsigned change_ = 0;
+    int turns_ = 0;
+    Core::ICommand* restlessCommand_ = nullptr;
     mutable Core::CEventProvider enableChangedEvent_;
 };
 

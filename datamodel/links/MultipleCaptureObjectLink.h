@@ -93,6 +93,7 @@ private:
     void OnSourceEndCapture(const Source& source);
     void OnSourceValueChanged(const Source& source) {
         if (updating_ || IsOwnResult(source)) return;
+        const CTurn turn(*this);
         OnSourceSet(source);
         if (IsActive()) RunUpdate(&source);
     }

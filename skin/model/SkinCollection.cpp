@@ -31,13 +31,17 @@ Containers::CNamedAttributes CSkinCollectionBase::GetItemAttributes(const std::s
 
 // Content that sets the count may agree with itself at last, or never.
 bool CSkinCollectionBase::IsAtRest(int32_t existing, int32_t wanted) {
-    constexpr int MaxReplacements = 64;
+    constexpr int MaxTurns = 64;
     if (wanted == existing) return true;
-    if (wanted < existing || existing >= largestCount_) {
-        largestCount_ = std::max(largestCount_, existing);
+    const bool isGrowing = existing >= largestCount_;
+    largestCount_ = std::max(largestCount_, existing);
+    if (wanted < existing) return false;
+    // New items may ask for more of them, too.
+    int& turns = isGrowing ? growths_ : replacements_;
+    if (turns < MaxTurns && (isGrowing || !runningUpdates.areRestless)) {
+        ++turns;
         return false;
     }
-    if (!runningUpdates.areRestless && ++replacements_ < MaxReplacements) return false;
     runningUpdates.areRestless = true;
     // Inner ones may have nobody to tell.
     if (!runningUpdates.isToldSo) runningUpdates.isToldSo = ReportFight();
@@ -60,7 +64,8 @@ void CSkinCollectionBase::UpdateItems() {
         }
         ~CTurn() {
             if (--runningUpdates.count == 0) runningUpdates = {};
-            if (--collection.updates_ == 0) collection.replacements_ = collection.largestCount_ = 0;
+            if (--collection.updates_ == 0)
+                collection.replacements_ = collection.growths_ = collection.largestCount_ = 0;
         }
         CSkinCollectionBase& collection;
     } const turn(*this);

@@ -85,9 +85,11 @@ private:
     Core::CCharString id_;
     Core::CCharString itemIdName_{DefaultItemIdName};
     std::unique_ptr<ISkinCollectionItemFactory> items_;
-    // Of the update that is under way: calls inside each other, and how often items came again that had gone.
+    // Of the update that is under way: calls inside each other, and how often items came again that had gone,
+    // and how often there were more than ever.
     int updates_ = 0;
     int replacements_ = 0;
+    int growths_ = 0;
     int32_t largestCount_ = 0;
     bool isFightReported_ = false;
     bool isLinked_ = false;

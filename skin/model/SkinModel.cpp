@@ -167,7 +167,14 @@ bool CSkinModel::AddEvent(const char* id, Core::IEventProvider* event, int owner
 void CSkinModel::AddPausable(DataModel::IDisconnectAndPause* object, int ownership) {
     if (!enabled_) object->Pause(true);
     pausables_.Add(object);
+    if (auto* const link = dynamic_cast<DataModel::CLinkSwitch*>(object))
+        link->SetRestlessCommand(&restlessLinkReporter_);
     if (ownership == 1) owned_.push_back(Core::HoldAny(object));
+}
+
+void CSkinModel::ReportRestlessLink() {
+    Core::IMessageLog* const log = allObjects_.GetMessageLog();
+    if (log) log->AddMessage(1, "Links set each other off again and again. One was stopped.");
 }
 
 void CSkinModel::AddTrigger(DataModel::IDisconnectAndPause* object, int ownership) {

@@ -259,6 +259,7 @@ private:
     };
 
     void StopWatching(Runtime::IDynamicObject& object);
+    void ReportRestlessLink();
     // Cuts the model off. What it owned dies with the result.
     CContent TakeContent();
 
@@ -294,6 +295,7 @@ private:
                                                            &Core::CEventProvider::Notify};
     Core::TCommand<Core::CEventProvider> persistentListener_{&persistentChangedEvent_,
                                                              &Core::CEventProvider::Notify};
+    Core::TCommand<CSkinModel> restlessLinkReporter_{this, &CSkinModel::ReportRestlessLink};
     bool enabled_ = false;
     // Counts how often everything was disconnected.
     unsigned turn_ = 0;

@@ -2,6 +2,7 @@
 #include "datamodel/links/CaptureParamLink.h"
 #include "math/Constant.h"
 #include "math/FunctionsLibrary.h"
+#include "tests/datamodel/MarkedValue.h"
 #include "tests/datamodel/links/Objects.h"
 
 #include <gtest/gtest.h>
@@ -228,8 +229,9 @@ TEST(CopyingLinks, CopyStringsAndProperties) {
     log.WatchCapture(propertyCopy);
     CCaptureCustomPropertyLink propertyLink(&property, &propertyCopy);
     propertyLink.Enable(true);
-    property.SetValue(property.GetValue());
-    EXPECT_EQ(log.Take(), "vv");
+    property.SetValue(CMarkedValue());
+    EXPECT_EQ(log.Take(), "v");
+    EXPECT_STREQ(propertyCopy.GetValue().GetTypeId(), "marked");
 }
 
 } // namespace

@@ -1,3 +1,4 @@
+#include "tests/datamodel/MarkedValue.h"
 #include "tests/skin/model/ModelBuilder.h"
 
 #include "datamodel/CustomProperty.h"
@@ -71,11 +72,6 @@ TEST_F(LinkElements, ConnectBothWays) {
     SetParam("b", 15);
     EXPECT_EQ(GetParam("b"), 15);
 }
-
-struct CMarkedValue : CEmptyDynamicPropertyValue {
-    IDynamicPropertyValue* Clone() const override { return new CMarkedValue; }
-    const char* GetTypeId() const override { return "marked"; }
-};
 
 TEST_F(LinkElements, LinkOtherObjects) {
     ASSERT_TRUE(

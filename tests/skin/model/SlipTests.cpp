@@ -148,6 +148,19 @@ TEST_F(Slips, RingsThatSettleAreNone) {
     }
 }
 
+// Each sets off all others, which do so again: one change would take hours.
+TEST_F(Slips, ManyLinksThatNeverAgreeAreStopped) {
+    std::string content = "<PARAM id='g' max='1000000'/>";
+    for (int i = 0; i < 18; ++i) {
+        const std::string id = "f" + std::to_string(i);
+        content += "<FORMULA_PARAM id='" + id + "' formula='g+1'/>";
+        content += "<PARAM_LINK from='" + id + "' to='g'/><PARAM_MULTI_LINK from='" + id + "' to='g'/>";
+    }
+    EXPECT_TRUE(Build(content));
+    Use();
+    EXPECT_THAT(GetFaults(), HasSubstr("Links set each other off again and again."));
+}
+
 // Otherwise each undo would make them twice as long.
 TEST_F(Slips, ResultsOfLinksDoNotGrowWithEachState) {
     const std::string ring =
@@ -185,6 +198,12 @@ TEST_F(Slips, CollectionsComeToRest) {
         EXPECT_EQ(GetFaults(), "a: the content of the collection changes its count again and again.\n")
             << link;
     }
+    EXPECT_TRUE(Build("<COLLECTION id='a' count='1' max_count='4096'><FORMULA_PARAM id='$item_id$.next' "
+                      "formula='a.count+1' max='4096'/><PARAM_LINK from='$item_id$.next' to='a.count'/>"
+                      "</COLLECTION>"));
+    EXPECT_EQ(GetFaults(), "a: the content of the collection changes its count again and again.\n");
+    EXPECT_LT(Find<IConstCaptureParam>("a.count")->GetValue(), 200);
+
     std::string content;
     // Each item of the outer ones begins the inner fight anew.
     for (const std::string id : {"$item_id$.c", "$item_id$.b", "a"}) {
