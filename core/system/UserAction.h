@@ -27,9 +27,13 @@ public:
 
     static int GetTurns();
     static bool IsRunning() { return GetTurns() > 0; }
+    // Another number for each, also without turns: tells what a dialog's message loop runs from the change
+    // in which the dialog was opened. 0 outside of all.
+    static unsigned GetNumber();
 
 private:
     int previous_;
+    unsigned previousNumber_;
 };
 
 } // namespace Brisk::System

@@ -51,7 +51,7 @@ protected:
         if (IsActive()) Update();
     }
     virtual void OnEndCapture() {
-        if (IsActive()) EndForwardedCapture();
+        if (!IsPaused()) EndForwardedCapture();
     }
 
     // For the destructors of derived classes that override hooks.

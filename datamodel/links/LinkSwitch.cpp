@@ -1,6 +1,9 @@
 #include "datamodel/links/LinkSwitch.h"
 
 #include "core/Command.h"
+#include "core/system/UserAction.h"
+
+#include <utility>
 
 namespace Brisk::DataModel {
 namespace {
@@ -10,27 +13,27 @@ constexpr int MaxTurns = 5000;
 // Of all links, since new items may bring new links for ever.
 constexpr int MaxTurnsOfAll = 250000;
 
-// Those inside each other, on this thread.
-thread_local int currentTurns = 0;
-thread_local unsigned currentChange = 0;
-thread_local int turnsOfAll = 0;
+thread_local unsigned lastChange = 0;
 
 } // namespace
 
-CLinkSwitch::CTurn::CTurn(CLinkSwitch& link) {
-    if (currentTurns++ == 0) {
-        ++currentChange;
-        turnsOfAll = 0;
-    }
-    if (link.change_ != currentChange) link.turns_ = 0;
-    link.change_ = currentChange;
+thread_local CLinkSwitch::CChange CLinkSwitch::current_;
+
+CLinkSwitch::CTurn::CTurn(CLinkSwitch& link) : outer_(current_) {
+    const unsigned action = System::CUserAction::GetNumber();
+    isOutermost_ = current_.number == 0 || current_.action != action;
+    if (isOutermost_) current_ = {++lastChange, action, 0};
+    if (link.change_ != current_.number) link.turns_ = 0;
+    link.change_ = current_.number;
     ++link.turns_;
-    ++turnsOfAll;
-    if ((link.turns_ <= MaxTurns && turnsOfAll <= MaxTurnsOfAll) || link.isRestless_) return;
+    ++current_.turns;
+    if ((link.turns_ <= MaxTurns && current_.turns <= MaxTurnsOfAll) || link.isRestless_) return;
     link.isRestless_ = true;
     if (link.restlessCommand_) link.restlessCommand_->Execute();
 }
 
-CLinkSwitch::CTurn::~CTurn() { --currentTurns; }
+CLinkSwitch::CTurn::~CTurn() {
+    if (isOutermost_) current_ = outer_;
+}
 
 } // namespace Brisk::DataModel

@@ -38,6 +38,18 @@ public:
     // Runs when the link has to be stopped for good. Not owned; it outlives the link or is taken back.
     void SetRestlessCommand(Core::ICommand* command) { restlessCommand_ = command; }
 
+private:
+    // What is under way on a thread. What the message loop of a dialog runs is no part of the change that
+    // opened the dialog.
+    struct CChange {
+        // 0 without one.
+        unsigned number = 0;
+        unsigned action = 0;
+        // Of all links.
+        int turns = 0;
+    };
+    static thread_local CChange current_;
+
 protected:
     // Around what a link does about a change of an object that it follows.
     class CTurn {
@@ -46,6 +58,10 @@ protected:
         CTurn(const CTurn&) = delete;
         CTurn& operator=(const CTurn&) = delete;
         ~CTurn();
+
+    private:
+        const CChange outer_;
+        bool isOutermost_;
     };
 
     CLinkSwitch() = default;
@@ -66,7 +82,7 @@ private:
     bool enabled_ = false;
     bool paused_ = false;
     bool isRestless_ = false;
-    // Within the change that is under way.
+    // Within that change.
     unsigned change_ = 0;
     int turns_ = 0;
     Core::ICommand* restlessCommand_ = nullptr;

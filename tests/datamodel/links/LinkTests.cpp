@@ -1,3 +1,4 @@
+#include "core/system/UserAction.h"
 #include "datamodel/CaptureValues.h"
 #include "datamodel/links/CaptureParamLink.h"
 #include "math/Constant.h"
@@ -215,6 +216,24 @@ TEST(CurveLink, CyclesEnd) {
     curves[0].BeginCapture();
     curves[0].EndCapture();
     EXPECT_EQ(log.Take(), "be");
+}
+
+// As a meter does for minutes while a link has opened a dialog.
+TEST_F(Link, GoesOnWhileADialogIsOpen) {
+    CRangeParam meter{0, 1, 0}, shown{0, 1, 0};
+    CCaptureParamLink meterLink(&meter, &shown);
+    meterLink.Enable(true);
+    link.Enable(true);
+    System::CCall dialog([&] {
+        for (int tick = 0; tick < 20000; ++tick) {
+            const System::CUserAction none(0);
+            meter.SetValue(tick % 2 ? 0.25 : 0.75);
+        }
+    });
+    target.GetValueChangedEvent().Connect(dialog);
+    source.SetValue(1);
+    meter.SetValue(1);
+    EXPECT_EQ(shown.GetValue(), 1);
 }
 
 TEST(CopyingLinks, CopyStringsAndProperties) {
