@@ -18,6 +18,11 @@ constexpr int NextWaitMs = 10;
 constexpr int LastWaitMs = 400;
 constexpr std::chrono::milliseconds LongestPause(50);
 
+// A thread that computes for this part of a slice is not waiting for the caller.
+constexpr int SliceMs = 200;
+constexpr int BusyMs = 20;
+constexpr int MostSlices = 150;
+
 // When a caller waited in vain.
 std::atomic<Clock::time_point> lastFailure{Clock::time_point::min()};
 
@@ -28,6 +33,17 @@ struct CAttempt {
     CEvent isOver{false};
     CEvent isAllDestroyed{false};
 };
+
+// Longer than the first wait, as when it opens a large skin.
+void AwaitBusyThread(const IThreadInvoker& invoker, CAttempt& attempt) {
+    int64_t before = invoker.GetProcessorTime();
+    for (int slice = 0; slice < MostSlices && before >= 0 && !attempt.isTaken; ++slice) {
+        attempt.isOver.Wait(SliceMs);
+        const int64_t now = invoker.GetProcessorTime();
+        if (now - before < BusyMs) return;
+        before = now;
+    }
+}
 
 // Dies after all that was left to die before.
 struct CLastObject {
@@ -61,6 +77,7 @@ bool InvokePromptly(IThreadInvoker& invoker, const std::function<void()>& call) 
     if (!invoker.Post(new CAttemptCommand(attempt, call), true)) return false;
     const bool isNext = Clock::now() < lastFailure.load() + LongestPause;
     attempt->isOver.Wait(isNext ? NextWaitMs : FirstWaitMs);
+    if (!isNext) AwaitBusyThread(invoker, *attempt);
     if (!attempt->isTaken.exchange(true)) {
         lastFailure = Clock::now();
         return false;

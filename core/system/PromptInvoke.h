@@ -8,7 +8,7 @@ namespace Brisk::System {
 
 // Runs the call on the invoker's thread and waits for its end. False when that thread does not begin with it
 // in good time, because it waits for the caller, say, or when there is none: the call will not run any more.
-// Not for the invoker's thread.
+// A thread that is computing gets half a minute. Not for the invoker's thread.
 //
 // Also waits for the end of what the call has left to DestroyLater, but not for long: it may have run from
 // within a dialog.

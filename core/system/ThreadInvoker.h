@@ -2,6 +2,8 @@
 
 #include "core/Command.h"
 
+#include <cstdint>
+
 namespace Brisk::System {
 
 // Runs commands on its own thread. With `destroyAfter` the command is handed over and destroyed after it ran.
@@ -13,6 +15,8 @@ public:
     // Queues the command and returns.
     virtual bool Post(Core::ICommand* command, bool destroyAfter) = 0;
     virtual bool IsInvokerThread() const = 0;
+    // How long its thread has been computing in all, in ms. -1 when nobody knows.
+    virtual int64_t GetProcessorTime() const { return -1; }
 };
 
 // Runs commands periodically. A command has at most one timer; it stays with the caller.

@@ -1,6 +1,7 @@
 #include "audio/plugin/PresetsManager.h"
 #include "core/serialization/XmlDataObject.h"
 #include "core/system/Event.h"
+#include "core/system/Thread.h"
 #include "math/Constant.h"
 #include "tests/audio/plugin/MeterFilter.h"
 #include "tests/audio/plugin/TestGUI.h"
@@ -227,21 +228,39 @@ TEST_F(InstanceThreads, TheGUIEndsWhereItIsOpen) {
 
         std::string& log_;
     };
-    for (const bool isWaiting : {false, true}) {
-        System::CMessageLoop guiThread;
-        guiThread.Start();
+    struct CGUIThread : System::CMessageLoop {
+        CGUIThread() {
+            Start();
+            System::CCall getId([&] { id = System::CThread::GetCurrentThreadId(); });
+            Invoke(&getId, false);
+        }
+        int64_t GetProcessorTime() const override { return System::CThread::GetProcessorTime(id); }
+
+        System::CThread::Id id = 0;
+    };
+    enum EGUIState { Idle, Waiting, Computing };
+    for (const EGUIState state : {Idle, Waiting, Computing}) {
+        CGUIThread guiThread;
         std::string log;
         System::CEvent isOver(false);
         CAudioPluginCreationInfo info;
         info.gui = new CGUI(guiThread, log);
         auto host = std::make_unique<CTestHost>(info, new DSP::CMeterFilter, settings);
-        if (isWaiting) guiThread.Post(new System::CCall([&] { isOver.Wait(-1); }), true);
+        if (state == Waiting) guiThread.Post(new System::CCall([&] { isOver.Wait(-1); }), true);
+        const auto compute = [] {
+            const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(3);
+            while (std::chrono::steady_clock::now() < end) {
+            }
+        };
+        // One that did not get its turn lets the next one hardly wait.
+        if (state == Computing) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        if (state == Computing) guiThread.Post(new System::CCall(compute), true);
         host.reset();
         isOver.Set();
         // After all that may be left there.
         System::CCall last([] {});
         guiThread.Invoke(&last, false);
-        EXPECT_EQ(log, isWaiting ? "c-d-" : "c+d+");
+        EXPECT_EQ(log, state == Waiting ? "c-d-" : "c+d+");
     }
 }
 

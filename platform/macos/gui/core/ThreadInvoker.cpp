@@ -3,6 +3,7 @@
 #include "core/Lock.h"
 #include "core/Ownership.h"
 #include "core/system/CriticalSection.h"
+#include "core/system/Thread.h"
 #include "core/system/UserAction.h"
 #include "platform/macos/gui/core/Application.h"
 #include "platform/macos/gui/core/RuntimeClasses.h"
@@ -31,6 +32,7 @@ public:
         std::optional<CActionTarget> newWakeUp;
         const std::lock_guard lock(mutex_);
         std::swap(thread_, newThread);
+        threadId_ = thread ? System::CThread::GetCurrentThreadId() : 0;
         if (thread && !wakeUp_)
             wakeUp_.emplace([queue = weak_from_this()](id) {
                 if (const auto alive = queue.lock()) alive->RunWaiting();
@@ -40,6 +42,12 @@ public:
     bool IsOnThread() {
         const std::lock_guard lock(mutex_);
         return thread_.Get() && SendClass("NSThread", "currentThread") == thread_.Get();
+    }
+
+    int64_t GetProcessorTime() {
+        const std::lock_guard lock(mutex_);
+        const bool isAlive = thread_.Get() && !Send<bool>(thread_.Get(), "isFinished");
+        return isAlive ? System::CThread::GetProcessorTime(threadId_) : -1;
     }
 
     // Null without a thread, and after its end.
@@ -110,6 +118,7 @@ private:
     std::condition_variable ended_;
     std::deque<Call> calls_;
     CRetained thread_;
+    System::CThread::Id threadId_ = 0;
     std::optional<CActionTarget> wakeUp_;
 };
 
@@ -134,6 +143,8 @@ bool COSXThreadInvoker::Post(Core::ICommand* command, bool destroyAfter) {
 }
 
 bool COSXThreadInvoker::IsInvokerThread() const { return queue_->IsOnThread(); }
+
+int64_t COSXThreadInvoker::GetProcessorTime() const { return queue_->GetProcessorTime(); }
 
 void COSXThreadInvoker::SetThread(id thread) { queue_->SetThread(thread); }
 

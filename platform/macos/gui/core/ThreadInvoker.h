@@ -21,8 +21,9 @@ public:
     bool Invoke(Core::ICommand* command, bool destroyAfter) override;
     bool Post(Core::ICommand* command, bool destroyAfter) override;
     bool IsInvokerThread() const override;
+    int64_t GetProcessorTime() const override;
 
-    // An NSThread, or null.
+    // The current NSThread, or null.
     void SetThread(id thread);
     // Drops what has not run yet, and waits for a command that is running on another thread. A command may
     // call it, or destroy the invoker.

@@ -4,6 +4,7 @@
 #include "core/Lock.h"
 #include "core/Ownership.h"
 #include "core/system/CriticalSection.h"
+#include "core/system/Thread.h"
 #include "core/system/UserAction.h"
 #include "platform/win32/gui/core/WindowClasses.h"
 
@@ -92,6 +93,11 @@ void CWin32ThreadInvoker::CancelAll() { state_->CancelAll(); }
 bool CWin32ThreadInvoker::IsInvokerThread() const {
     const HWND window = state_->window;
     return window && GetWindowThreadProcessId(window, nullptr) == GetCurrentThreadId();
+}
+
+int64_t CWin32ThreadInvoker::GetProcessorTime() const {
+    const HWND window = state_->window;
+    return window ? System::CThread::GetProcessorTime(GetWindowThreadProcessId(window, nullptr)) : -1;
 }
 
 bool CWin32ThreadInvoker::Invoke(Core::ICommand* command, bool destroyAfter) {
