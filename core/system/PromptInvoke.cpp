@@ -2,6 +2,7 @@
 
 #include "core/LateDestruction.h"
 #include "core/system/Event.h"
+#include "core/system/Thread.h"
 
 #include <atomic>
 #include <chrono>
@@ -30,18 +31,19 @@ std::atomic<Clock::time_point> lastFailure{Clock::time_point::min()};
 struct CAttempt {
     // Whoever takes it first decides whether the call runs.
     std::atomic<bool> isTaken{false};
+    std::atomic<bool> isDropped{false};
     CEvent isOver{false};
     CEvent isAllDestroyed{false};
 };
 
 // Longer than the first wait, as when it opens a large skin.
-void AwaitBusyThread(const IThreadInvoker& invoker, CAttempt& attempt) {
-    int64_t before = invoker.GetProcessorTime();
-    for (int slice = 0; slice < MostSlices && before >= 0 && !attempt.isTaken; ++slice) {
-        attempt.isOver.Wait(SliceMs);
-        const int64_t now = invoker.GetProcessorTime();
+void AwaitBusyThread(CThread::Id thread, CAttempt& attempt) {
+    int64_t before = 0;
+    for (int slice = 0; slice < MostSlices && !attempt.isTaken && !attempt.isDropped; ++slice) {
+        const int64_t now = CThread::GetProcessorTime(thread);
         if (now - before < BusyMs) return;
         before = now;
+        attempt.isOver.Wait(SliceMs);
     }
 }
 
@@ -56,7 +58,10 @@ public:
     CAttemptCommand(std::shared_ptr<CAttempt> attempt, const std::function<void()>& call)
         : attempt_(std::move(attempt)), call_(call) {}
     // Also when it was dropped.
-    ~CAttemptCommand() override { attempt_->isOver.Set(); }
+    ~CAttemptCommand() override {
+        attempt_->isDropped = !attempt_->isTaken;
+        attempt_->isOver.Set();
+    }
 
     void Execute() override {
         if (attempt_->isTaken.exchange(true)) return;
@@ -74,10 +79,12 @@ private:
 
 bool InvokePromptly(IThreadInvoker& invoker, const std::function<void()>& call) {
     const auto attempt = std::make_shared<CAttempt>();
+    // The invoker may be gone as soon as the call has begun.
+    const CThread::Id thread = invoker.GetThreadId();
     if (!invoker.Post(new CAttemptCommand(attempt, call), true)) return false;
     const bool isNext = Clock::now() < lastFailure.load() + LongestPause;
     attempt->isOver.Wait(isNext ? NextWaitMs : FirstWaitMs);
-    if (!isNext) AwaitBusyThread(invoker, *attempt);
+    if (!isNext && thread != 0) AwaitBusyThread(thread, *attempt);
     if (!attempt->isTaken.exchange(true)) {
         lastFailure = Clock::now();
         return false;

@@ -15,8 +15,8 @@ public:
     // Queues the command and returns.
     virtual bool Post(Core::ICommand* command, bool destroyAfter) = 0;
     virtual bool IsInvokerThread() const = 0;
-    // How long its thread has been computing in all, in ms. -1 when nobody knows.
-    virtual int64_t GetProcessorTime() const { return -1; }
+    // As CThread has it. 0 without a thread, and when nobody knows.
+    virtual uintptr_t GetThreadId() const { return 0; }
 };
 
 // Runs commands periodically. A command has at most one timer; it stays with the caller.

@@ -234,7 +234,7 @@ TEST_F(InstanceThreads, TheGUIEndsWhereItIsOpen) {
             System::CCall getId([&] { id = System::CThread::GetCurrentThreadId(); });
             Invoke(&getId, false);
         }
-        int64_t GetProcessorTime() const override { return System::CThread::GetProcessorTime(id); }
+        uintptr_t GetThreadId() const override { return id; }
 
         System::CThread::Id id = 0;
     };

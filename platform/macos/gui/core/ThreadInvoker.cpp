@@ -44,10 +44,9 @@ public:
         return thread_.Get() && SendClass("NSThread", "currentThread") == thread_.Get();
     }
 
-    int64_t GetProcessorTime() {
+    System::CThread::Id GetThreadId() {
         const std::lock_guard lock(mutex_);
-        const bool isAlive = thread_.Get() && !Send<bool>(thread_.Get(), "isFinished");
-        return isAlive ? System::CThread::GetProcessorTime(threadId_) : -1;
+        return threadId_;
     }
 
     // Null without a thread, and after its end.
@@ -144,7 +143,7 @@ bool COSXThreadInvoker::Post(Core::ICommand* command, bool destroyAfter) {
 
 bool COSXThreadInvoker::IsInvokerThread() const { return queue_->IsOnThread(); }
 
-int64_t COSXThreadInvoker::GetProcessorTime() const { return queue_->GetProcessorTime(); }
+uintptr_t COSXThreadInvoker::GetThreadId() const { return queue_->GetThreadId(); }
 
 void COSXThreadInvoker::SetThread(id thread) { queue_->SetThread(thread); }
 

@@ -21,7 +21,7 @@ public:
     bool Invoke(Core::ICommand* command, bool destroyAfter) override;
     bool Post(Core::ICommand* command, bool destroyAfter) override;
     bool IsInvokerThread() const override;
-    int64_t GetProcessorTime() const override;
+    uintptr_t GetThreadId() const override;
 
     // The current NSThread, or null.
     void SetThread(id thread);

@@ -4,7 +4,6 @@
 #include "core/Lock.h"
 #include "core/Ownership.h"
 #include "core/system/CriticalSection.h"
-#include "core/system/Thread.h"
 #include "core/system/UserAction.h"
 #include "platform/win32/gui/core/WindowClasses.h"
 
@@ -95,9 +94,9 @@ bool CWin32ThreadInvoker::IsInvokerThread() const {
     return window && GetWindowThreadProcessId(window, nullptr) == GetCurrentThreadId();
 }
 
-int64_t CWin32ThreadInvoker::GetProcessorTime() const {
+uintptr_t CWin32ThreadInvoker::GetThreadId() const {
     const HWND window = state_->window;
-    return window ? System::CThread::GetProcessorTime(GetWindowThreadProcessId(window, nullptr)) : -1;
+    return window ? GetWindowThreadProcessId(window, nullptr) : 0;
 }
 
 bool CWin32ThreadInvoker::Invoke(Core::ICommand* command, bool destroyAfter) {
