@@ -211,6 +211,7 @@ private:
     bool CanUndo() const;
     bool CanRedo() const;
     void AwaitRest();
+    void PostRestWatch();
     void OnRest();
 
     void DisconnectPlugin();
@@ -267,6 +268,7 @@ private:
     // commands wait there to see that.
     int stateSteps_ = 0;
     int restWatches_ = 0;
+    int quietTurns_ = 0;
     CMemberCommand restWatch_{this, &CAudioPluginSkinGUI::OnRest};
     CMemberCommand factoryFilesWriter_{this, &CAudioPluginSkinGUI::WriteFactoryPresets};
     CMemberCommand historyStorer_{this, &CAudioPluginSkinGUI::StoreHistoryState};

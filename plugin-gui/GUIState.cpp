@@ -95,7 +95,7 @@ void CAudioPluginSkinGUI::DoResumeModel() {
 
 void CAudioPluginSkinGUI::StepState(const std::function<void()>& step) {
     // A skin may pass over some, but not go on for ever: the user would never have his turn.
-    constexpr int MaxSteps = 64;
+    constexpr int MaxSteps = 16;
     if (stateSteps_ == MaxSteps) {
         Core::IMessageLog* const log = skinWindow_.GetSkinUI().GetSkinModel().GetAllObjects().GetMessageLog();
         if (log) log->AddMessage(1, "Each state makes the skin ask for another one.");
@@ -120,11 +120,22 @@ bool CAudioPluginSkinGUI::CanRedo() const { return connections_.history && conne
 
 // Comes behind all that the skin has posted up to now.
 void CAudioPluginSkinGUI::AwaitRest() {
+    // What a new state sets off may have to be posted several times, such as another skin and its start.
+    quietTurns_ = 4;
+    PostRestWatch();
+}
+
+void CAudioPluginSkinGUI::PostRestWatch() {
     if (isolationWidget_.GetThreadInvoker().Post(&restWatch_, false)) ++restWatches_;
 }
 
 void CAudioPluginSkinGUI::OnRest() {
-    if (--restWatches_ <= 0) restWatches_ = stateSteps_ = 0;
+    if (--restWatches_ > 0) return;
+    restWatches_ = 0;
+    if (quietTurns_-- > 0)
+        PostRestWatch();
+    else
+        stateSteps_ = 0;
 }
 
 } // namespace Brisk::Audio::Plugin

@@ -135,7 +135,7 @@ TEST_F(EditorTest, PresetsThatAskForTheNextOneEnd) {
     for (int click = 0; click < 2; ++click) {
         loads = 0;
         click ? Click(10, 10) : static_cast<void>(Open());
-        EXPECT_TRUE(gui.RunUntil([&] { return loads >= 64; }));
+        EXPECT_TRUE(gui.RunUntil([&] { return loads >= 16; }));
         const auto runOften = [&] {
             for (int i = 0; i < 100; ++i)
                 gui.Run();
