@@ -253,8 +253,8 @@ TEST(Lifetime, NothingDiesWhileItIsUsed) {
     const auto end = start + std::chrono::seconds(seconds ? std::atoi(seconds) : 0);
     int stories = 0;
     for (; stories < 12 || std::chrono::steady_clock::now() < end; ++stories, ++currentSeed) {
-        // Skins with thousands of widgets take half a minute with sanitizers.
-        alarm(180);
+        // Skins with thousands of widgets take minutes with sanitizers.
+        alarm(600);
         CStory(currentSeed).Run();
         if (HasFailure()) return TellSeed();
     }
