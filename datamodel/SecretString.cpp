@@ -37,6 +37,10 @@ void CSecretString::CInput::EndCapture() {
     CCaptureString::EndCapture();
 }
 
+void CSecretString::CInput::SetValue(const char* text) {
+    holder_.Differs(text) ? CCaptureString::SetValue(text) : StoreValue(text);
+}
+
 void CSecretString::CInput::StoreValue(const char* text) {
     // Without a gesture nobody would empty the field.
     if (IsCaptured()) holder_.Set(text);

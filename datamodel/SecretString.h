@@ -46,6 +46,8 @@ private:
         explicit CInput(ICaptureString& secret) : secret_(secret) {}
         void BeginCapture() override;
         void EndCapture() override;
+        // An empty text removes the secret, although the field is empty from the start.
+        void SetValue(const char* text) override;
 
     private:
         void StoreValue(const char* text) override;

@@ -47,6 +47,17 @@ TEST_F(SecretTest, IsTypedAndNeverShownAgain) {
         gui.Click(*window, {50, 59});
         EXPECT_EQ(key->GetValue(), "new" + std::to_string(y));
         EXPECT_STREQ(input.GetValue(), "");
+        // With something typed before, and without.
+        for (const char* const typed : {"x", ""}) {
+            gui.Click(*window, {50, y});
+            gui.Type("some");
+            gui.Click(*window, {50, 59});
+            gui.Click(*window, {50, y});
+            gui.Type(typed);
+            gui.PressKey(GUI::EKeyCode::Backspace);
+            gui.Click(*window, {50, 59});
+            EXPECT_STREQ(key->GetValue(), "") << typed;
+        }
     }
 }
 

@@ -124,6 +124,9 @@ private:
             if (sel_isEqual(command, sel_registerName(back ? "insertBacktab:" : "insertTab:")) &&
                 MoveFocus(self, back))
                 return true;
+        const auto half = Find(self);
+        for (const char* const removal : {"deleteBackward:", "deleteForward:"})
+            if (half && sel_isEqual(command, sel_registerName(removal))) FindBox(half)->RemoveHiddenText();
         const id event = Send<id>(GetApplication(), "currentEvent");
         if (!event || GetType(event) != EEventType::KeyDown || TranslateKeyCode(event) != EKeyCode::Escape)
             return CallSuper(&OnCommand, self, selector, editor, command);
@@ -219,6 +222,13 @@ private:
             selected && selected == Send<unsigned long>(Send<id>(editor, "string"), "length");
         Send(editor, "setString:", newText.Get());
         if (isAllSelected) Send(editor, "selectAll:", nullptr);
+    }
+
+    // That of a secret, for which the field is empty from the start.
+    void RemoveHiddenText() {
+        if (!GetFieldText().empty()) return;
+        isEdited_ = true;
+        if (isLive) StoreText();
     }
 
     void StoreText() { value.SetValue(GetFieldText().c_str()); }

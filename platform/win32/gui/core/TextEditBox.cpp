@@ -100,6 +100,8 @@ private:
             // Before the key reaches the window, whose default button may close it.
             if (event.wParam == VK_RETURN) Confirm();
             if (event.wParam == VK_TAB && MoveFocus(event)) return;
+            // Removes a secret, for which the field is empty from the start.
+            if ((event.wParam == VK_BACK || event.wParam == VK_DELETE) && GetText().empty()) OnTextChanged();
             break;
         case ReflectedMessage + WM_COMMAND:
             // However the text was changed.
