@@ -3,7 +3,6 @@
 #include "datamodel/Edit.h"
 #include "datamodel/SecretString.h"
 
-#include <algorithm>
 #include <cmath>
 #include <exception>
 
@@ -17,13 +16,6 @@ constexpr const char* CancelMessage = "SEPARATION CANCELED";
 
 bool IsAbove(const Brisk::DataModel::Objects::IConstCaptureParam* param, double limit) {
     return param && param->GetValue() > limit;
-}
-
-// As the C locale does it, in which the texts are written.
-std::string ToUpper(std::string text) {
-    std::transform(text.begin(), text.end(), text.begin(),
-                   [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; });
-    return text;
 }
 
 float GetFrequency(double semitones) { return static_cast<float>(77.7817 * std::exp2(semitones / 12)); }
@@ -82,8 +74,12 @@ bool CSeparateAction::Link(Brisk::AppEngine::IAppModelConnect& model) {
 }
 
 void CSeparateAction::Unlink() {
-    if (run_) run_->Cancel();
-    run_.reset();
+    if (run_) {
+        run_->Cancel();
+        run_.reset();
+        // The user did not want it any more.
+        if (!task_->IsUnderWay()) task_->Cancel();
+    }
     posted_.reset();
     if (skin_.isCancelled) skin_.isCancelled->GetValueChangedEvent().DisconnectAll(&cancelListener_);
     if (skin_.emptyRecordedAudio)
@@ -100,12 +96,28 @@ bool CSeparateAction::CanSeparate() const {
 
 void CSeparateAction::Execute() {
     if (!CanSeparate()) return;
+    Begin();
+    Edit(skin_.mode, 0);
+}
+
+// What an earlier skin of this plug-in had to leave.
+void CSeparateAction::TakeUp() {
+    if (!task_->IsUnderWay() || !CanSeparate()) return;
+    if (CSeparationRun::DescribeContent(FindRecording(), ReadOptions(), ReadAccount()) != task_->GetContent())
+        return;
+    Begin();
+    Edit(skin_.isSeparationWanted, 1);
+}
+
+void CSeparateAction::Begin() {
     try {
+        const CSeparationRun::CAccount account = ReadAccount();
         // First of all, so that what the skin does about the changes below starts no second run.
-        run_.reset(new CSeparationRun(thread_, *this, skin_.userName->GetValue(), skin_.apiKey->GetValue()));
+        run_.reset(new CSeparationRun(thread_, *this, *task_, account));
         ShowStart();
-        if (run_->Start(CAudioDataPropertyValue::Find(skin_.recordedAudio->GetValue()), ReadOptions()))
-            return;
+        const CSeparationRun::COptions options = ReadOptions();
+        task_->Begin(CSeparationRun::DescribeContent(FindRecording(), options, account));
+        if (run_->Start(FindRecording(), options)) return;
     } catch (const std::exception&) {
         // There is no memory for a copy of the recording, for example.
     }
@@ -136,6 +148,8 @@ void CSeparateAction::OnRecordingChanged() {
     Edit(skin_.state, isRecorded ? Recorded : NothingRecorded);
     Edit(skin_.isRecordingAvailable, isRecorded);
     if (isRecorded) Edit(skin_.mode, 0);
+    // When the skin has all its values.
+    if (posted_) posted_->Post(&CSeparateAction::TakeUp);
 }
 
 void CSeparateAction::OnSeparatedDataChanged() {
@@ -147,6 +161,7 @@ void CSeparateAction::OnSeparatedDataChanged() {
 void CSeparateAction::OnCancelledChanged() {
     if (!IsAbove(skin_.isCancelled, 0.5)) return;
     if (run_) run_->Cancel();
+    task_->End();
     // Later, since the others are still to hear of this change.
     posted_->Post(&CSeparateAction::ResetCancelled);
     Edit(skin_.message, CancelMessage);
@@ -157,7 +172,6 @@ void CSeparateAction::ResetCancelled() { Edit(skin_.isCancelled, 0); }
 // A run's marks on the skin
 
 void CSeparateAction::ShowStart() {
-    Edit(skin_.mode, 0);
     Edit(skin_.progress, 0);
     Edit(skin_.state, Separating);
     Edit(skin_.message, "");
@@ -165,7 +179,7 @@ void CSeparateAction::ShowStart() {
 
 void CSeparateAction::ReportProgress(const std::string& stage, float percent) {
     Edit(skin_.progress, percent);
-    if (!run_ || !run_->IsCancelled()) Edit(skin_.message, ToUpper(stage).c_str());
+    if (!run_ || !run_->IsCancelled()) Edit(skin_.message, stage.c_str());
 }
 
 void CSeparateAction::ShowPreferences() {
@@ -174,6 +188,7 @@ void CSeparateAction::ShowPreferences() {
 
 void CSeparateAction::OnSuccess() {
     const CAudioDataPropertyValue vocal = run_->TakeVocal();
+    task_->Finish();
     ShowEnd(Separated, 100);
     Edit(skin_.separatedData, vocal);
     Edit(skin_.message, "SEPARATION SUCCEEDED");
@@ -186,11 +201,13 @@ void CSeparateAction::OnFailure() {
 }
 
 void CSeparateAction::OnCancel() {
+    task_->Cancel();
     Edit(skin_.message, CancelMessage);
     OnFailure();
 }
 
 void CSeparateAction::ShowEnd(EState state, double progress) {
+    task_->End();
     Edit(skin_.state, state);
     Edit(skin_.isSeparationWanted, 0);
     Edit(skin_.progress, progress);

@@ -15,12 +15,13 @@ namespace Morra {
 //
 // It works on objects of the skin's model (see CSkin), of which "plugin_state" tells the skin where things
 // stand. Everything happens on the model's thread, but for the separation itself (see CSeparationRun).
-// Unlink ends that, which never takes as long as the network does.
+// Unlink interrupts that, which never takes as long as the network does; the next skin of the same plug-in
+// goes on with it.
 class CSeparateAction : public Brisk::AppEngine::CBaseCustomAction, private ISeparationListener {
 public:
     enum EState { NothingRecorded, Recorded, Separating, Failed, Separated };
 
-    CSeparateAction() = default;
+    explicit CSeparateAction(std::shared_ptr<CSeparationTask> task) : task_(std::move(task)) {}
     CSeparateAction(const CSeparateAction&) = delete;
     CSeparateAction& operator=(const CSeparateAction&) = delete;
     ~CSeparateAction() override;
@@ -82,7 +83,15 @@ private:
     void ShowStart();
     void ShowEnd(EState state, double progress);
 
+    void Begin();
+    void TakeUp();
     bool CanSeparate() const;
+    const CAudioDataPropertyValue* FindRecording() const {
+        return CAudioDataPropertyValue::Find(skin_.recordedAudio->GetValue());
+    }
+    CSeparationRun::CAccount ReadAccount() const {
+        return CSeparationRun::CAccount::Read(skin_.userName->GetValue(), skin_.apiKey->GetValue());
+    }
     CSeparationRun::COptions ReadOptions() const;
 
     CSkin skin_;
@@ -94,12 +103,17 @@ private:
                                                                   &CSeparateAction::OnSeparatedDataChanged};
     Brisk::Core::TCommand<CSeparateAction> cancelListener_{this, &CSeparateAction::OnCancelledChanged};
 
+    const std::shared_ptr<CSeparationTask> task_;
     // Exists while a separation runs.
     std::unique_ptr<CSeparationRun> run_;
 };
 
+// Belongs to the plug-in's instance.
 class CSeparateActionFactory : public virtual Brisk::AppEngine::ICustomActionFactory {
 public:
+    explicit CSeparateActionFactory(const CSeparationTask::CPatience& patience = {})
+        : task_(std::make_shared<CSeparationTask>(patience)) {}
+
     // The type by which skins name the action.
     static constexpr const char* ActionType = "Morra_SEPARATE_ACTION";
 
@@ -107,8 +121,11 @@ public:
     Brisk::Core::IMessageLog* SetMessageLog(Brisk::Core::IMessageLog*) override { return nullptr; }
     Brisk::AppEngine::ICustomAction*
     CreateAction(const Brisk::Containers::IConstNamedAttributes&) const override {
-        return new CSeparateAction;
+        return new CSeparateAction(task_);
     }
+
+private:
+    const std::shared_ptr<CSeparationTask> task_;
 };
 
 // Gives the action to all skins of a GUI or model factory: to whatever takes factories of custom actions.

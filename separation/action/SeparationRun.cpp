@@ -4,7 +4,10 @@
 #include "separation/client/CloudExtractor.h"
 #include "separation/vocal/MorraFilter.h"
 
+#include <algorithm>
 #include <exception>
+#include <functional>
+#include <string_view>
 
 using swk::research::crypto::MatrixAdapter;
 using swk::tarn::CloudExtractor;
@@ -13,31 +16,61 @@ using swk::tarn::CloudResult;
 namespace Morra {
 namespace {
 
-// The user's setting "ServerURL" names the service. This one stands for none: an address that cannot exist,
-// so that no stranger is sent the account.
-constexpr const char* DefaultServiceUrl = "https://separation.stellwerk.example/api/v1/";
-
+constexpr const char* AddressSetting = "ServerURL";
 constexpr const char* NoConnection = "COULD NOT CONNECT TO SERVER - PLEASE CHECK INTERNET CONNECTION";
+constexpr long Unauthorized = 401;
 constexpr float ReverbTime = 1.2f;
 
-std::string GetServiceUrl() {
-    const std::string url = ReadServiceSetting("ServerURL");
-    return url.empty() ? DefaultServiceUrl : url;
+std::string Trim(const std::string& text) {
+    constexpr const char* blanks = " \t\r\n";
+    const size_t first = text.find_first_not_of(blanks);
+    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(blanks) - first + 1);
+}
+
+const char* DescribeRefusal(const CloudResult& result) {
+    if (result.isTemporary()) return "SERVICE IS BUSY - PLEASE TRY AGAIN LATER";
+    switch (result.status) {
+    case 402:
+        return "NO CREDITS LEFT - PLEASE GET NEW ONES FOR YOUR ACCOUNT";
+    case 404:
+        return "SERVICE DOES NOT KNOW THIS - PLEASE CHECK ITS ADDRESS, THEN TRY AGAIN";
+    default:
+        return "SERVICE REFUSES THIS - PLEASE CHECK YOUR ACCOUNT THERE";
+    }
 }
 
 const char* GetCloudErrorDescription(const CloudResult& result) {
     switch (result.kind) {
     case CloudResult::Success:
         return "No error";
+    case CloudResult::HttpError:
+        return DescribeRefusal(result);
     case CloudResult::Exception:
         return "Internal Cloud library error";
+    case CloudResult::UnexpectedAnswer:
+        return "THIS IS NOT THE SERVICE - PLEASE CHECK ITS ADDRESS AND LOG IN TO YOUR NETWORK";
+    case CloudResult::EncodingFailed:
+        return "COULD NOT PREPARE THE RECORDING - PLEASE MAKE ROOM IN MEMORY AND ON DISK";
+    case CloudResult::DecodingFailed:
+        return "RESULT CANNOT BE USED - PLEASE TRY AGAIN, OR CHANGE A SETTING TO SEPARATE ANEW";
     case CloudResult::NoTargetFile:
-        return "Failed to write file to disk";
+        return "Failed to write file to disk - please make room there";
     case CloudResult::UnsafeRedirect:
         return "SERVER SENDS ON TO AN UNSAFE ADDRESS";
+    case CloudResult::SeparationFailed:
+        return "SERVICE COULD NOT SEPARATE THE VOCAL - PLEASE TRY AGAIN";
+    case CloudResult::AnswerLost:
+        return "CONNECTION LOST DURING THE START - PLEASE CHECK YOUR CREDITS, THEN TRY AGAIN";
     default:
         return NoConnection;
     }
+}
+
+// As the C locale does it, in which the texts are written.
+std::string ToUpper(std::string text) {
+    std::transform(text.begin(), text.end(), text.begin(),
+                   [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; });
+    return text;
 }
 
 MatrixAdapter GetView(CAudioDataPropertyValue& audio) {
@@ -47,9 +80,21 @@ MatrixAdapter GetView(CAudioDataPropertyValue& audio) {
 
 } // namespace
 
-CSeparationRun::CService::CService(const char* userName, const char* apiKey)
-    : client_(std::make_unique<CloudExtractor>(GetServiceUrl(), userName, apiKey, "",
-                                               std::string("Orbit-Quell/") + ProductVersion)) {}
+CSeparationRun::CAccount CSeparationRun::CAccount::Read(const char* userName, const char* apiKey) {
+    std::string address = Trim(ReadServiceSetting(AddressSetting));
+    if (!address.empty() && address.find("://") == address.npos) address.insert(0, "https://");
+    return {address, Trim(userName), Trim(apiKey)};
+}
+
+CSeparationRun::CService::CService(CSeparationTask& task, const CAccount& account)
+    : client_(std::make_unique<CloudExtractor>(account.address, account.userName, account.apiKey, "",
+                                               std::string("Orbit-Quell/") + ProductVersion)) {
+    client_->setOrder(task.GetOrder());
+    client_->setPollInterval(task.GetPatience().pollInterval);
+    client_->setMaxSilence(task.GetPatience().maxSilence);
+}
+
+bool CSeparationRun::CService::HasAddress() const { return !client_->getServerURL().empty(); }
 
 void CSeparationRun::CService::Cancel() {
     isCancelled_ = true;
@@ -57,8 +102,8 @@ void CSeparationRun::CService::Cancel() {
 }
 
 CSeparationRun::CSeparationRun(Brisk::System::IThreadInvoker* skinThread, ISeparationListener& listener,
-                               const char* userName, const char* apiKey)
-    : listener_(skinThread, &listener), service_(userName, apiKey) {}
+                               CSeparationTask& task, const CAccount& account)
+    : listener_(skinThread, &listener), order_(task.GetOrder()), service_(task, account) {}
 
 CSeparationRun::~CSeparationRun() { thread_.Wait(-1); }
 
@@ -79,9 +124,28 @@ CAudioDataPropertyValue CSeparationRun::TakeVocal() {
     return vocal;
 }
 
+std::string CSeparationRun::DescribeContent(const CAudioDataPropertyValue* recording, const COptions& options,
+                                            const CAccount& account) {
+    std::string content = account.address + '\n' + account.userName;
+    const auto add = [&](auto value) { content += '\n' + std::to_string(value); };
+    for (const bool option :
+         {options.hasReverb, options.isHighQuality, options.keepsConsonants, options.detectsVoiceActivity})
+        add(option);
+    add(options.minimumFrequency);
+    add(options.maximumFrequency);
+    if (!recording || !recording->GetSamples()) return content;
+    const CAudioDataPropertyValue::Samples& samples = *recording->GetSamples();
+    add(recording->sampleRate);
+    add(recording->channelCount);
+    add(samples.size());
+    add(std::hash<std::string_view>()(
+        {reinterpret_cast<const char*>(samples.data()), samples.size() * sizeof(float)}));
+    return content;
+}
+
 std::string CSeparationRun::DescribeError(const CloudResult& result) {
     const long number = result.status > 0 && result.status < 10000 ? result.status : result.kind;
-    return "Error " + std::to_string(number) + ": " + GetCloudErrorDescription(result);
+    return ToUpper("Error " + std::to_string(number) + ": " + GetCloudErrorDescription(result));
 }
 
 void CSeparationRun::Run() {
@@ -98,8 +162,16 @@ void CSeparationRun::Run() {
 }
 
 bool CSeparationRun::Separate() {
-    ReportMessage("Starting Separation");
-    if (!CheckCredentials()) return false;
+    if (!service_.HasAddress()) {
+        // A file's name stays as it is.
+        listener_.Post([place = DescribeServiceSetting(AddressSetting)](ISeparationListener& listener) {
+            listener.ReportProgress("NO ADDRESS OF A SERVICE - PLEASE SET " + place, 0);
+        });
+        return false;
+    }
+    const bool isBegun = order_.exists();
+    ReportMessage(isBegun ? "Resuming Separation" : "Starting Separation");
+    if (!isBegun && !CheckCredentials()) return false;
     if (!recording_.GetSamples() || recording_.GetSamples()->empty()) return false;
     const CloudResult result = SeparateRecording();
     return result.isSuccess() || ReportError(result);
@@ -111,7 +183,7 @@ bool CSeparationRun::CheckCredentials() {
     CloudResult result = service_.Ask(ask);
     if (result.kind == CloudResult::Exception || result.kind == CloudResult::TransferFailed)
         return ReportMessage(NoConnection);
-    if (result.kind == CloudResult::UnsafeRedirect) return ReportError(result);
+    if (!result.isSuccess()) return ReportError(result);
     if (!isValid) return ReportInvalidCredentials();
 
     result = service_.Ask(ask);
@@ -119,7 +191,6 @@ bool CSeparationRun::CheckCredentials() {
     return isValid || ReportInvalidCredentials();
 }
 
-// What fails before the start shows later, if it matters.
 CloudResult CSeparationRun::SeparateRecording() {
     service_.Ask([this](CloudExtractor& client) {
         client.setProgressCallbackFunction(&CSeparationRun::OnCloudProgress, this);
@@ -129,25 +200,41 @@ CloudResult CSeparationRun::SeparateRecording() {
         client.setHighQuality(options_.isHighQuality);
         if (options_.minimumFrequency != 0) client.setMinimumFrequency(options_.minimumFrequency);
         if (options_.maximumFrequency != 0) client.setMaximumFrequency(options_.maximumFrequency);
-        return client.setSeparationEnvironment(static_cast<int>(recording_.sampleRate),
-                                               client.waveform.getFrameCount(),
-                                               client.waveform.getChannelCount());
+        return CloudResult();
     });
-    service_.Ask([this](CloudExtractor& client) {
-        return client.preanalysis(options_.detectsVoiceActivity, false, false);
-    });
-    const CloudResult result = service_.Ask(&CloudExtractor::start);
+    const CloudResult result = service_.Ask(
+        [this](CloudExtractor& client) { return client.persist([&] { return StartService(client); }); });
     if (!result.isSuccess()) return result;
-    return service_.Ask(
-        [this](CloudExtractor& client) { return client.downloadMaskAndDecode(GetView(vocal_)); });
+    return service_.Ask([this](CloudExtractor& client) {
+        client.setAudioFileParameters(static_cast<int>(recording_.sampleRate),
+                                      static_cast<int>(recording_.channelCount));
+        return client.persist([&] { return client.downloadMaskAndDecode(GetView(vocal_)); });
+    });
+}
+
+CloudResult CSeparationRun::StartService(CloudExtractor& client) {
+    const bool knowsRecording = order_.exists() || client.getUploadedFileId() >= 0;
+    if (!knowsRecording) {
+        const CloudResult result = client.setSeparationEnvironment(static_cast<int>(recording_.sampleRate),
+                                                                   client.waveform.getFrameCount(),
+                                                                   client.waveform.getChannelCount());
+        if (!result.isSuccess()) return result;
+        // What fails here shows later, if it matters.
+        client.preanalysis(options_.detectsVoiceActivity, false, false);
+    }
+    return client.start();
 }
 
 bool CSeparationRun::ReportMessage(const std::string& text) {
-    listener_.Post([text](ISeparationListener& listener) { listener.ReportProgress(text, 0); });
+    listener_.Post(
+        [text = ToUpper(text)](ISeparationListener& listener) { listener.ReportProgress(text, 0); });
     return false;
 }
 
-bool CSeparationRun::ReportError(const CloudResult& result) { return ReportMessage(DescribeError(result)); }
+bool CSeparationRun::ReportError(const CloudResult& result) {
+    const bool isRefused = result.kind == CloudResult::HttpError && result.status == Unauthorized;
+    return isRefused ? ReportInvalidCredentials() : ReportMessage(DescribeError(result));
+}
 
 bool CSeparationRun::ReportInvalidCredentials() {
     ReportMessage("Separation Error: Invalid Credentials");
@@ -162,8 +249,9 @@ void CSeparationRun::OnCloudProgress(const std::string& stage, float percent, vo
     if (stage == run.lastStage_ && wholePercent == run.lastPercent_) return;
     run.lastStage_ = stage;
     run.lastPercent_ = wholePercent;
-    run.listener_.Post(
-        [stage, percent](ISeparationListener& listener) { listener.ReportProgress(stage, percent); });
+    run.listener_.Post([text = ToUpper(stage), percent](ISeparationListener& listener) {
+        listener.ReportProgress(text, percent);
+    });
 }
 
 } // namespace Morra

@@ -2,6 +2,7 @@
 
 #include "core/system/Thread.h"
 #include "datamodel/wrappers/PostedCalls.h"
+#include "separation/action/SeparationTask.h"
 #include "separation/client/CloudResult.h"
 #include "separation/vocal/AudioDataPropertyValue.h"
 
@@ -31,8 +32,9 @@ protected:
     ~ISeparationListener() = default;
 };
 
-// One separation, with all that it needs: it works on a thread of its own, which touches no object of the
-// skin. Everything else belongs to the skin's thread.
+// One attempt at a separation, with all that it needs: it works on a thread of its own, which touches no
+// object of the skin. Everything else belongs to the skin's thread. It goes on with what the service has
+// begun for the task.
 class CSeparationRun {
 public:
     // As they were when the run began.
@@ -46,8 +48,20 @@ public:
         float maximumFrequency = 0;
     };
 
+    // The service and the user's account there.
+    struct CAccount {
+        // Of the address that the user has set, and of what he typed. Blanks around them don't count.
+        static CAccount Read(const char* userName, const char* apiKey);
+
+        // Empty when none is set.
+        std::string address;
+        std::string userName;
+        std::string apiKey;
+    };
+
+    // The task outlives the run.
     CSeparationRun(Brisk::System::IThreadInvoker* skinThread, ISeparationListener& listener,
-                   const char* userName, const char* apiKey);
+                   CSeparationTask& task, const CAccount& account);
     CSeparationRun(const CSeparationRun&) = delete;
     CSeparationRun& operator=(const CSeparationRun&) = delete;
     // Waits for the thread, which ends soon after a cancel. What it still had to say goes to nobody.
@@ -55,11 +69,15 @@ public:
 
     // Once. Throws when there is no memory for a copy of the recording, which may be null.
     bool Start(const CAudioDataPropertyValue* recording, const COptions& options);
+    // The service goes on, and so can another run.
     void Cancel() { service_.Cancel(); }
     bool IsCancelled() const { return service_.IsCancelled(); }
     // After a success, once: the samples are shared from then on, and nobody writes them any more.
     CAudioDataPropertyValue TakeVocal();
 
+    // Tells separations apart that have different results. The recording may be null.
+    static std::string DescribeContent(const CAudioDataPropertyValue* recording, const COptions& options,
+                                       const CAccount& account);
     // For the user.
     static std::string DescribeError(const swk::tarn::CloudResult& result);
 
@@ -68,7 +86,7 @@ private:
     // nothing is made of its answer.
     class CService {
     public:
-        CService(const char* userName, const char* apiKey);
+        CService(CSeparationTask& task, const CAccount& account);
 
         template <class Call>
         swk::tarn::CloudResult Ask(const Call& call) {
@@ -77,6 +95,7 @@ private:
             CheckCancel();
             return result;
         }
+        bool HasAddress() const;
         void Cancel();
         bool IsCancelled() const { return isCancelled_; }
 
@@ -94,6 +113,7 @@ private:
     bool Separate();
     bool CheckCredentials();
     swk::tarn::CloudResult SeparateRecording();
+    swk::tarn::CloudResult StartService(swk::tarn::CloudExtractor& client);
     // They post what happened. The answers are always false.
     bool ReportMessage(const std::string& text);
     bool ReportError(const swk::tarn::CloudResult& result);
@@ -101,6 +121,7 @@ private:
     static void OnCloudProgress(const std::string& stage, float percent, void* run);
 
     const Brisk::DataModel::TPostedCalls<ISeparationListener> listener_;
+    swk::tarn::SeparationOrder& order_;
     CService service_;
     COptions options_;
     // The thread writes the second, which is a copy.

@@ -4,7 +4,6 @@
 #include "codec/Encoder.h"
 #include "codec/Wave.h"
 #include "core/system/SystemInfo.h"
-#include "core/system/Thread.h"
 #include "separation/client/Account.h"
 #include "separation/client/JsonReaders.h"
 #include "separation/client/Preanalysis.h"
@@ -16,10 +15,9 @@
 #include <algorithm>
 #include <exception>
 #include <fstream>
-#include <future>
 #include <iostream>
+#include <limits>
 #include <locale>
-#include <memory>
 #include <random>
 #include <sstream>
 #include <thread>
@@ -36,8 +34,7 @@ constexpr int kPreanalysisRate = 18000;
 constexpr float kDone = 100.0f;
 // How often a pause looks out for a stop.
 constexpr std::chrono::milliseconds kStopInterval(20);
-// For the service to tell which separation it has begun, when nobody wants that any more.
-constexpr std::chrono::seconds kBeginPatience(5);
+constexpr std::chrono::milliseconds kLongestPause(30000);
 
 // The temporary folder is shared with other users, so nobody may guess the name.
 std::string makeTemporaryPath(const char* purpose, const char* extension) {
@@ -61,57 +58,6 @@ float process(research::crypto::ThreadedProcessor& processor) {
     } catch (const std::exception&) {
         return -1.0f;
     }
-}
-
-// For whoever does not wait for the answer.
-void cancelExtractionLater(const ServerInfo& server, int separationId) {
-    Brisk::System::RunDetached([server, separationId] {
-        try {
-            cancelExtraction(server, separationId);
-        } catch (const std::exception&) {
-            // The service goes on, for nobody.
-        }
-    });
-}
-
-// The request that begins a separation, on a thread of its own.
-struct Beginning {
-    void run(const ServerInfo& server, int fileId, int configurationId) {
-        CloudResult result{{}, CloudResult::Stopped, 0};
-        try {
-            const RequestStop requestStop(stops, kBeginPatience);
-            // It only hears of stops from now on.
-            if (stops.count == 0) result = startExtraction(server, fileId, configurationId, &separationId);
-        } catch (const std::exception&) {
-            result.kind = CloudResult::Exception;
-        }
-        answer.set_value(result);
-        if (stops.count > 0 && separationId != kNone) cancelExtractionLater(server, separationId);
-    }
-
-    // Raised when nobody waits for the answer any more.
-    StopCounter stops;
-    int separationId = kNone;
-    std::promise<CloudResult> answer;
-};
-
-// Only the answer tells which separation has begun. So a cancel does not break the request off: it may
-// still be answered, and then the service is asked to stop.
-CloudResult beginExtraction(const ServerInfo& server, int fileId, int configurationId, int* separationId) {
-    const auto beginning = std::make_shared<Beginning>();
-    std::future<CloudResult> answer = beginning->answer.get_future();
-    const auto begin = RequestStop::Clock::now();
-    if (!Brisk::System::RunDetached([=] { beginning->run(server, fileId, configurationId); }))
-        return {{}, CloudResult::Exception, 0};
-    while (answer.wait_for(kStopInterval) != std::future_status::ready) {
-        if (!RequestStop::isDue(begin)) continue;
-        ++beginning->stops.count;
-        // It may have come just before.
-        if (answer.wait_for(std::chrono::seconds(0)) == std::future_status::ready) break;
-        return {{}, CloudResult::Stopped, 0};
-    }
-    *separationId = beginning->separationId;
-    return answer.get();
 }
 
 } // namespace
@@ -156,16 +102,12 @@ CloudResult CloudExtractor::stop() {
     const bool isRunning = isProcessing();
     if (isRunning) progress_.stopRequested = true;
     ++stops_.count;
-    return isRunning ? cancelExtraction(server_, separationId_) : makeStopped();
+    return isRunning ? cancelExtraction(server_, order_->abandon()) : makeStopped();
 }
 
 void CloudExtractor::cancel() {
-    const bool isRunning = isProcessing();
     progress_.cancel();
     stops_.isCancelled = true;
-    // One that begins just now is cancelled as soon as it is known.
-    const int separationId = separationId_;
-    if (isRunning && separationId != kNone) cancelExtractionLater(server_, separationId);
 }
 
 template <class Operation>
@@ -198,10 +140,26 @@ Configuration CloudExtractor::getConfiguration(bool withPitchPreanalysis) const 
     return configuration;
 }
 
-void CloudExtractor::pause() const {
-    const auto end = std::chrono::steady_clock::now() + pollInterval_;
-    while (!progress_.isStopRequested() && std::chrono::steady_clock::now() < end)
-        std::this_thread::sleep_for(std::min(pollInterval_, kStopInterval));
+bool CloudExtractor::pause(std::chrono::milliseconds time) const {
+    const auto isStopped = [this] { return progress_.isStopRequested() || RequestStop::isDue({}); };
+    const auto end = std::chrono::steady_clock::now() + time;
+    while (!isStopped() && std::chrono::steady_clock::now() < end)
+        std::this_thread::sleep_for(std::min(time, kStopInterval));
+    return !isStopped();
+}
+
+CloudResult CloudExtractor::persist(const std::function<CloudResult()>& operation) {
+    const RequestStop requestStop(stops_);
+    for (auto time = pollInterval_;; time = std::min(2 * time, kLongestPause)) {
+        const CloudResult result = operation();
+        if (!result.isTemporary()) return result;
+        if (progress_.callback) {
+            const bool isBusy = result.kind == CloudResult::HttpError;
+            progress_.callback(isBusy ? "Service Is Busy - Trying Again" : "No Connection - Trying Again",
+                               static_cast<float>(percent_), progress_.user);
+        }
+        if (!pause(time)) return makeStopped();
+    }
 }
 
 // Pre-analysis
@@ -243,7 +201,7 @@ CloudResult CloudExtractor::noThreadPreanalysis(bool withVoiceActivityDetection,
     do {
         result = getPreanalysisStatus(server_, pitchId, consonantId, &isFinished);
         if (result.isSuccess()) answer = preanalysisCallback(isFinished, &progress_);
-        pause();
+        pause(pollInterval_);
     } while (answer != -1 && !isFinished && result.isSuccess() && !progress_.isStopRequested());
     if (progress_.takeStopRequest() || answer != 0) return makeStopped();
 
@@ -309,28 +267,24 @@ CloudResult CloudExtractor::noThreadSafeStart() {
         return {"Empty file or No input file found when trying to start the extraction", CloudResult::NoInput,
                 404};
     }
-    CloudResult result = setConfiguration(server_, &configurationId_, getConfiguration(true));
-    if (!result.isSuccess()) return result;
-    int fileId = kNone;
-    result = provideEncodedFile(&fileId);
-    if (!result.isSuccess()) return result;
-    if (progressCallback(0, &progress_) != 0) return makeStopped();
-
-    int separationId = kNone;
-    separationId_ = kNone;
-    result = beginExtraction(server_, fileId, configurationId_, &separationId);
-    // Without an id there would be nothing to wait for.
-    if (result.isSuccess() && separationId == kNone) {
-        result.kind = CloudResult::UnexpectedAnswer;
-        result.status = 400;
+    // What has arrived is separated anew.
+    if (percent_ >= 100) order_->forget();
+    percent_ = 0;
+    if (!order_->exists()) {
+        CloudResult result = setConfiguration(server_, &configurationId_, getConfiguration(true));
+        if (!result.isSuccess()) return result;
+        int fileId = kNone;
+        result = provideEncodedFile(&fileId);
+        if (!result.isSuccess()) return result;
+        if (progressCallback(0, &progress_) != 0) return makeStopped();
+        order_->begin(server_, fileId, configurationId_);
     }
+    const CloudResult result = order_->await();
     if (!result.isSuccess()) {
         std::cout << "Separation Running: Initialization failed when creating the extraction" << std::endl;
         progress_.takeStopRequest();
         return result;
     }
-    separationId_ = separationId;
-    if (stops_.isCancelled) cancelExtractionLater(server_, separationId);
     const CloudResult end = waitForSeparation();
     return end.isSuccess() ? result : end;
 }
@@ -342,25 +296,48 @@ CloudResult CloudExtractor::provideEncodedFile(int* fileId) {
                                               fileId);
     };
     CloudResult result = find();
-    if (result.isSuccess() || result.kind == CloudResult::Stopped) return result;
+    if (result.isSuccess() || result.isTemporary() || result.kind == CloudResult::Stopped) return result;
     result = encodeFileAndUpload();
     return result.isSuccess() ? find() : result;
 }
 
 CloudResult CloudExtractor::waitForSeparation() {
-    int percent = 0;
+    const auto ask = [this] { return persist([this] { return askForStatus(); }); };
+    CloudResult result = ask();
     int answer = 0;
-    bool isAnswered = getExtractionStatus(server_, separationId_, &percent).isSuccess();
-    // A failed question is asked again: the connection may come back.
-    while (answer != -1 && percent < 100 && !progress_.isStopRequested()) {
-        isAnswered = getExtractionStatus(server_, separationId_, &percent).isSuccess();
-        if (isAnswered) answer = progressCallback(percent, &progress_);
-        pause();
+    while (result.isSuccess() && answer != -1 && percent_ < 100 && !progress_.isStopRequested()) {
+        result = ask();
+        if (!result.isSuccess()) break;
+        answer = progressCallback(percent_, &progress_);
+        pause(pollInterval_);
     }
     if (progress_.takeStopRequest() || answer != 0) return makeStopped();
-    if (isAnswered) progressCallback(100, &progress_);
+    if (!result.isSuccess()) return result;
+    progressCallback(100, &progress_);
     progress_.takeStopRequest();
     return {};
+}
+
+CloudResult CloudExtractor::askForStatus() {
+    constexpr int kNoStatus = std::numeric_limits<int>::min();
+    int percent = kNoStatus;
+    CloudResult result = forgetIfUnknown(getExtractionStatus(server_, order_->getId(), &percent));
+    if (!result.isSuccess()) return result;
+    // Whoever answers in place of the service, such as the login page of a network, goes away some time.
+    if (percent == kNoStatus) return {result.message, CloudResult::TransferFailed, 0};
+    if (percent < 0) {
+        order_->forget();
+        return {result.message, CloudResult::SeparationFailed, 0};
+    }
+    percent_ = percent;
+    return result;
+}
+
+// What the service no longer has can only be separated anew.
+CloudResult CloudExtractor::forgetIfUnknown(CloudResult result) {
+    if (result.kind == CloudResult::HttpError && (result.status == 404 || result.status == 410))
+        order_->forget();
+    return result;
 }
 
 CloudResult CloudExtractor::getEncodingParameters(const int64_t& sampleRate, EncodingParameters* parameters) {
@@ -403,6 +380,7 @@ CloudResult CloudExtractor::encodeFileAndUpload() {
     if (progress_.takeStopRequest()) {
         return {"Separation stopped during the uploading step", CloudResult::Stopped, 500};
     }
+    if (!result.isTemporary()) return result;
     return {"Error while uploading the mix spectrogram", CloudResult::TransferFailed, 500};
 }
 
@@ -423,14 +401,16 @@ CloudResult CloudExtractor::downloadMaskAndDecode(MatrixAdapter output) {
 
 CloudResult CloudExtractor::downloadMask() {
     int fileId = kNone;
-    const CloudResult result = getVoiceFileIndex(server_, separationId_, &fileId);
+    const CloudResult result = forgetIfUnknown(getVoiceFileIndex(server_, order_->getId(), &fileId));
     if (!result.isSuccess()) return result;
+    if (fileId == kNone) return {result.message, CloudResult::UnexpectedAnswer, 400};
     maskFile_.emplace(maskPath_);
     if (!maskFile_->IsCreated()) return {{}, CloudResult::NoTargetFile, 404};
     // The finest masks are as large as the recording.
     const std::int64_t recordingSize = std::int64_t{waveform.getChannelCount()} * waveform.getFrameCount() *
                                        static_cast<std::int64_t>(sizeof(float));
-    return downloadFile(server_, fileId, maskPath_, downloadCallback, &progress_, recordingSize + kMaxAnswer);
+    return forgetIfUnknown(
+        downloadFile(server_, fileId, maskPath_, downloadCallback, &progress_, recordingSize + kMaxAnswer));
 }
 
 CloudResult CloudExtractor::applyMask(const std::string& maskPath, const MatrixAdapter& output) {
@@ -490,14 +470,14 @@ CloudResult CloudExtractor::readConfiguration() {
 }
 
 CloudResult CloudExtractor::getStatus(int* percent, const ServerInfo& server) {
-    return getExtractionStatus(server, separationId_, percent);
+    return getExtractionStatus(server, order_->getId(), percent);
 }
 
 bool CloudExtractor::hasOutputFile(const ServerInfo& server) {
     const RequestStop requestStop(stops_);
     int fileId = kNone;
     bool isValid = false;
-    return getVoiceFileIndex(server, separationId_, &fileId).isSuccess() &&
+    return getVoiceFileIndex(server, order_->getId(), &fileId).isSuccess() &&
            isValidFile(server, fileId, &isValid).isSuccess() && isValid;
 }
 

@@ -6,10 +6,12 @@
 #include "separation/client/Configuration.h"
 #include "separation/client/ProgressState.h"
 #include "separation/client/RequestStop.h"
+#include "separation/client/SeparationOrder.h"
 
 #include <atomic>
 #include <chrono>
 #include <cstdint>
+#include <functional>
 #include <mutex>
 #include <optional>
 #include <string>
@@ -93,12 +95,17 @@ public:
     void setProgressCallbackFunction(ProgressState::Callback callback, void* user);
     // Pause between two questions whether the service is done; a second unless set.
     void setPollInterval(std::chrono::milliseconds interval) { pollInterval_ = interval; }
+    // How long a request may go on without a byte; half a minute unless set.
+    void setMaxSilence(std::chrono::milliseconds time) { stops_.maxSilence = time; }
+    // Where the separation on the service is kept, so that it outlives this client. start goes on with the
+    // one that is there.
+    void setOrder(SeparationOrder& order) { order_ = &order; }
 
     // The running operation ends as stopped within about a second. Asks the service to stop as well, which
     // may take 5 seconds. With nothing running it only ends requests that wait for an answer.
     CloudResult stop();
     // Any thread, which does not wait. Whatever runs now or is called later ends as stopped, at once. The
-    // service is asked to stop as well, on a thread of its own.
+    // service goes on; see SeparationOrder.
     void cancel();
     bool isProcessing() const { return isProcessing_; }
 
@@ -111,12 +118,16 @@ public:
     CloudResult preanalysis(bool withVoiceActivityDetection, std::string version, bool withConsonants,
                             const ArgumentList* extraArguments);
 
-    // Uploads the spectrogram, unless the service has it, and waits until the separation is done. A service
-    // that never gets there is asked until a stop.
+    // Uploads the spectrogram, unless the service has it, and waits until the separation is done. The wait
+    // ends with a refusal or a stop; an unanswered question is asked again.
     CloudResult start();
 
     // Writes the voice into a buffer of the shape of `waveform`, which holds it only after a success.
     CloudResult downloadMaskAndDecode(research::crypto::MatrixAdapter output);
+
+    // Repeats an operation while its failure is temporary, with growing pauses. The progress callback is told
+    // why.
+    CloudResult persist(const std::function<CloudResult()>& operation);
 
     // The parameters that the service wants for the current options.
     CloudResult getEncodingParameters(const int64_t& sampleRate, EncodingParameters* parameters);
@@ -149,7 +160,8 @@ private:
     CloudResult runExclusively(const Operation& operation);
     bool hasInput() const;
     Configuration getConfiguration(bool withPitchPreanalysis) const;
-    void pause() const;
+    // False after a stop.
+    bool pause(std::chrono::milliseconds time) const;
 
     CloudResult noThreadPreanalysis(bool withVoiceActivityDetection, const std::string& version,
                                     bool withConsonants, const ArgumentList* extraArguments);
@@ -159,6 +171,8 @@ private:
     CloudResult provideEncodedFile(int* fileId);
     CloudResult encodeFileAndUpload();
     CloudResult waitForSeparation();
+    CloudResult askForStatus();
+    CloudResult forgetIfUnknown(CloudResult result);
 
     CloudResult downloadMask();
     CloudResult applyMask(const std::string& maskPath, const research::crypto::MatrixAdapter& output);
@@ -177,11 +191,14 @@ private:
     int bitRate_ = -1;
     double duration_ = -1.0;
 
-    // Ids that the service gave out; -1 for none. A stop reads the separation's.
+    // Ids that the service gave out; -1 for none.
     int uploadedFileId_ = -1;
     int configurationId_ = -1;
     int preanalysisFileId_ = -1;
-    std::atomic<int> separationId_{-1};
+    SeparationOrder ownOrder_;
+    SeparationOrder* order_ = &ownOrder_;
+    // How far the service says it is.
+    int percent_ = 0;
 
     std::string inputFile_;
     const std::string maskPath_;

@@ -2,13 +2,13 @@
 
 #include "core/system/Thread.h"
 
-#include <boost/thread/lock_types.hpp>
-
+#include <atomic>
 #include <exception>
 #include <filesystem>
 #include <fstream>
 #include <functional>
 #include <iterator>
+#include <mutex>
 #include <new>
 #include <stdexcept>
 #include <thread>
@@ -21,51 +21,44 @@ constexpr long kConnectTimeout = 5;
 constexpr std::chrono::milliseconds kLookupTimeout(4500);
 constexpr int kPutTimeout = 5;
 constexpr long kMaxRedirects = 30;
-constexpr std::chrono::milliseconds kTurnInterval(5);
+constexpr std::chrono::milliseconds kLeaveInterval(5);
 // How often a transfer looks out for its end.
 constexpr int kLookInterval = 20;
 // What a request may still take when the process ends.
 constexpr std::chrono::milliseconds kLastPatience(500);
 
-// The shared handle for the length of one request.
-class CurlUse {
-public:
-    // Waits for its turn, unless a stop makes the request pointless.
-    CurlUse() : curl_(CurlObject::Instance()), lock_(curl_.mutex(), boost::defer_lock) {
-        curl_.enter();
-        const auto begin = RequestStop::Clock::now();
-        while (!lock_.try_lock()) {
-            if (RequestStop::isDue(begin) || curl_.isClosing()) return;
-            std::this_thread::sleep_for(kTurnInterval);
-        }
-        curl_.reset();
-    }
-    ~CurlUse() {
-        if (hasTurn()) {
-            curl_.reset();
-            lock_.unlock();
-        }
-        curl_.leave();
-    }
-    CurlUse(const CurlUse&) = delete;
-    CurlUse& operator=(const CurlUse&) = delete;
+// The handles that no request uses.
+struct CurlPool {
+    // libcurl starts with the first one, and so ends after the pool.
+    CurlPool() { idle.emplace_back(); }
+    ~CurlPool();
 
-    bool hasTurn() const { return lock_.owns_lock(); }
-    CurlObject& get() const { return curl_; }
-
-private:
-    CurlObject& curl_;
-    boost::unique_lock<boost::mutex> lock_;
+    std::mutex mutex;
+    std::list<CurlObject> idle;
+    // At the end of the process they get a moment to leave.
+    std::atomic<int> users{0};
+    std::atomic<bool> isClosing{false};
 };
+
+// At the end of the process a request may still be under way on a thread of its own. It has to leave before
+// the libraries that it uses are torn down. Where the system has ended that thread already, nobody will.
+CurlPool::~CurlPool() {
+    isClosing = true;
+    const auto end = RequestStop::Clock::now() + 2 * kLastPatience;
+    while (users > 0 && RequestStop::Clock::now() < end)
+        std::this_thread::sleep_for(kLeaveInterval);
+    if (users > 0) new std::list<CurlObject>(std::move(idle));
+}
+
+CurlPool& getPool() {
+    static CurlPool pool;
+    return pool;
+}
 
 // `transfer` sets the options, performs the transfer and fills the result.
 void performRequest(CloudResult& result, long exceptionStatus,
                     const std::function<void(CurlObject& curl)>& transfer) {
-    const CurlUse use;
-    if (!use.hasTurn()) {
-        result.kind = CloudResult::Stopped;
-        return;
-    }
+    CurlUse use;
     try {
         transfer(use.get());
     } catch (const std::exception&) {
@@ -102,12 +95,10 @@ void limitRedirects(CurlObject& curl, const std::string& url) {
                    static_cast<long>(isEncrypted ? CURLPROTO_HTTPS : CURLPROTO_HTTP | CURLPROTO_HTTPS));
 }
 
-void setupCommonOptions(const std::string& url, const std::string& userAgent) {
-    CurlObject& curl = CurlObject::Instance();
+void setupCommonOptions(CurlObject& curl, const std::string& url, const std::string& userAgent) {
     curl.setHeaders({userAgentLine(userAgent)});
     curl.setOption(CURLOPT_URL, url.c_str());
     curl.setOption(CURLOPT_FOLLOWLOCATION, 1L);
-    // An endless chain of redirects would keep every other request waiting, the one that stops it included.
     curl.setOption(CURLOPT_MAXREDIRS, kMaxRedirects);
     limitRedirects(curl, url);
     curl.setOption(CURLOPT_CONNECTTIMEOUT, kConnectTimeout);
@@ -139,7 +130,7 @@ CloudResult postForm(const std::string& url, const std::string& userAgent, const
                      const std::string& path, std::string* response, TransferProgressFunction progress,
                      void* user) {
     return performTextRequest(response, [&](CurlObject& curl) {
-        setupQueryBasics(url, userAgent, response);
+        setupQueryBasics(curl, url, userAgent, response);
         const std::unique_ptr<curl_mime, void (*)(curl_mime*)> form(curl_mime_init(curl.get()),
                                                                     curl_mime_free);
         const auto addPart = [&](const char* name) {
@@ -150,38 +141,40 @@ CloudResult postForm(const std::string& url, const std::string& userAgent, const
         if (text) {
             const CURLcode code =
                 curl_mime_data(addPart(text->name.c_str()), text->value.data(), text->value.size());
-            if (code != CURLE_OK) return getErrorCode(code);
+            if (code != CURLE_OK) return getErrorCode(curl, code);
         }
         const CURLcode code = curl_mime_filedata(addPart("file"), path.c_str());
-        if (code != CURLE_OK) return getErrorCode(code);
+        if (code != CURLE_OK) return getErrorCode(curl, code);
         curl.setOption(CURLOPT_MIMEPOST, form.get());
-        if (progress) setProgressFunction(progress, user);
+        if (progress) curl.setProgressFunction(progress, user);
         return curl.performQuery();
     });
 }
 
 } // namespace
 
-CurlObject& CurlObject::Instance() {
-    static CurlObject instance;
-    return instance;
-}
-
 CurlObject::Handles::Handles() : easy(curl_easy_init()) {
     multi.reset(curl_multi_init());
     if (!easy || !multi) throw std::runtime_error("libcurl cannot start");
 }
 
-CurlObject::CurlObject() : handles_(std::make_shared<Handles>()) {}
+CurlUse::CurlUse() {
+    CurlPool& pool = getPool();
+    const std::lock_guard lock(pool.mutex);
+    if (pool.idle.empty()) pool.idle.emplace_back();
+    curl_.splice(curl_.begin(), pool.idle, pool.idle.begin());
+    curl_.front().reset();
+    ++pool.users;
+}
 
-// At the end of the process a request may still be under way on a thread of its own. It has to leave before
-// the libraries that it uses are torn down. Where the system has ended that thread already, nobody will.
-CurlObject::~CurlObject() {
-    isClosing_ = true;
-    const auto end = Clock::now() + 2 * kLastPatience;
-    while (users_ > 0 && Clock::now() < end)
-        std::this_thread::sleep_for(kTurnInterval);
-    if (users_ > 0) new std::shared_ptr<Handles>(std::move(handles_));
+CurlUse::~CurlUse() {
+    CurlPool& pool = getPool();
+    curl_.front().reset();
+    {
+        const std::lock_guard lock(pool.mutex);
+        pool.idle.splice(pool.idle.begin(), curl_);
+    }
+    --pool.users;
 }
 
 void CurlObject::check(CURLcode code) {
@@ -194,9 +187,9 @@ void CurlObject::reset() {
     progress_ = nullptr;
     progressUser_ = nullptr;
     end_ = CURLE_OK;
-    downloaded_ = 0;
+    downloaded_ = transferred_ = 0;
     maxAnswer_ = kMaxAnswer;
-    begin_ = Clock::now();
+    begin_ = lastByte_ = Clock::now();
     timeout_ = {};
     lookupBegin_.reset();
 }
@@ -209,7 +202,7 @@ CloudResult CurlObject::performQuery() {
     setOption(CURLOPT_RESOLVER_START_FUNCTION, &beginLookup);
     setOption(CURLOPT_SOCKOPTDATA, this);
     setOption(CURLOPT_SOCKOPTFUNCTION, &endLookup);
-    return getErrorCode(transfer());
+    return getErrorCode(*this, transfer());
 }
 
 CURLcode CurlObject::transfer() {
@@ -236,11 +229,12 @@ CURLcode CurlObject::transfer() {
 void CurlObject::lookForEnd() {
     if (end_ != CURLE_OK) return;
     const auto now = Clock::now();
-    if (RequestStop::isDue(begin_) || (isClosing_ && now - begin_ >= kLastPatience)) {
+    if (RequestStop::isDue(begin_) || (getPool().isClosing && now - begin_ >= kLastPatience)) {
         end_ = CURLE_ABORTED_BY_CALLBACK;
     } else if (downloaded_ > maxAnswer_) {
         end_ = CURLE_FILESIZE_EXCEEDED;
     } else if ((timeout_.count() > 0 && now - begin_ >= timeout_) ||
+               now - lastByte_ >= RequestStop::getMaxSilence() ||
                (lookupBegin_ && now - *lookupBegin_ >= kLookupTimeout)) {
         end_ = CURLE_OPERATION_TIMEDOUT;
     }
@@ -278,6 +272,8 @@ int CurlObject::reportProgress(void* self, curl_off_t toDownload, curl_off_t dow
                                curl_off_t uploaded) {
     auto& curl = *static_cast<CurlObject*>(self);
     curl.downloaded_ = downloaded;
+    if (std::exchange(curl.transferred_, downloaded + uploaded) != downloaded + uploaded)
+        curl.lastByte_ = Clock::now();
     if (curl.progress_ && curl.end_ == CURLE_OK &&
         curl.progress_(curl.progressUser_, static_cast<double>(toDownload), static_cast<double>(downloaded),
                        static_cast<double>(toUpload), static_cast<double>(uploaded)) != 0) {
@@ -299,38 +295,36 @@ int CurlObject::endLookup(void* self, curl_socket_t, curlsocktype) {
     return CURL_SOCKOPT_OK;
 }
 
-CloudResult getErrorCode(CURLcode code) {
+CloudResult getErrorCode(const CurlObject& curl, CURLcode code) {
     if (code == CURLE_ABORTED_BY_CALLBACK) return {{}, CloudResult::Stopped, 0};
+    if (code == CURLE_WRITE_ERROR) return {{}, CloudResult::NoTargetFile, 404};
+    if (code == CURLE_FILESIZE_EXCEEDED) return {{}, CloudResult::UnexpectedAnswer, 0};
     long status = 0;
     if (code == CURLE_UNSUPPORTED_PROTOCOL &&
-        curl_easy_getinfo(CurlObject::Instance().get(), CURLINFO_RESPONSE_CODE, &status) == CURLE_OK &&
-        status / 100 == 3) {
+        curl_easy_getinfo(curl.get(), CURLINFO_RESPONSE_CODE, &status) == CURLE_OK && status / 100 == 3) {
         return {{}, CloudResult::UnsafeRedirect, 0};
     }
-    if (code != CURLE_OK ||
-        curl_easy_getinfo(CurlObject::Instance().get(), CURLINFO_RESPONSE_CODE, &status) != CURLE_OK) {
+    if (code != CURLE_OK || curl_easy_getinfo(curl.get(), CURLINFO_RESPONSE_CODE, &status) != CURLE_OK) {
         return {{}, CloudResult::TransferFailed, 0};
     }
     return {{}, status / 100 == 2 ? CloudResult::Success : CloudResult::HttpError, status};
 }
 
-void setupQueryBasics(const std::string& url, const std::string& userAgent, std::string* response) {
-    setupCommonOptions(url, userAgent);
-    CurlObject::Instance().setOption(CURLOPT_WRITEDATA, response);
-    CurlObject::Instance().setOption(CURLOPT_WRITEFUNCTION, &writeOutputToString);
+void setupQueryBasics(CurlObject& curl, const std::string& url, const std::string& userAgent,
+                      std::string* response) {
+    setupCommonOptions(curl, url, userAgent);
+    curl.setOption(CURLOPT_WRITEDATA, response);
+    curl.setOption(CURLOPT_WRITEFUNCTION, &writeOutputToString);
 }
 
-void setupQueryBasics(const std::string& url, const std::string& userAgent, std::FILE* file) {
-    setupCommonOptions(url, userAgent);
-    CurlObject::Instance().setOption(CURLOPT_WRITEDATA, file);
+void setupQueryBasics(CurlObject& curl, const std::string& url, const std::string& userAgent,
+                      std::FILE* file) {
+    setupCommonOptions(curl, url, userAgent);
+    curl.setOption(CURLOPT_WRITEDATA, file);
 }
 
-void setPostField(const std::string& body) {
-    CurlObject::Instance().setOption(CURLOPT_POSTFIELDS, body.c_str());
-}
-
-void setProgressFunction(TransferProgressFunction function, void* user) {
-    CurlObject::Instance().setProgressFunction(function, user);
+void setPostField(CurlObject& curl, const std::string& body) {
+    curl.setOption(CURLOPT_POSTFIELDS, body.c_str());
 }
 
 size_t writeOutputToString(const char* data, size_t size, size_t count, void* response) {
@@ -345,9 +339,24 @@ size_t writeOutputToString(const char* data, size_t size, size_t count, void* re
 
 CloudResult get(const std::string& url, const std::string& userAgent, std::string* response, int timeout) {
     return performTextRequest(response, [&](CurlObject& curl) {
-        setupQueryBasics(url, userAgent, response);
+        setupQueryBasics(curl, url, userAgent, response);
         if (timeout > 0) curl.setTimeout(timeout);
         return curl.performQuery();
+    });
+}
+
+CloudResult getOnce(const std::string& url, const std::string& userAgent, std::string* response) {
+    return performTextRequest(response, [&](CurlObject& curl) {
+        setupQueryBasics(curl, url, userAgent, response);
+        // On a connection that was used before and turns out to be closed, libcurl would send it again.
+        curl.setOption(CURLOPT_FRESH_CONNECT, 1L);
+        CloudResult result = curl.performQuery();
+        long sentBytes = 0;
+        if (result.kind == CloudResult::TransferFailed &&
+            curl_easy_getinfo(curl.get(), CURLINFO_REQUEST_SIZE, &sentBytes) == CURLE_OK && sentBytes > 0) {
+            result.kind = CloudResult::AnswerLost;
+        }
+        return result;
     });
 }
 
@@ -360,14 +369,15 @@ CloudResult getFile(const std::string& url, const std::string& userAgent, const 
             result = {{}, CloudResult::NoTargetFile, 404};
             return;
         }
-        setupQueryBasics(url, userAgent, file.get());
+        setupQueryBasics(curl, url, userAgent, file.get());
         curl.setMaxAnswer(maxAnswer);
-        if (progress) setProgressFunction(progress, user);
+        if (progress) curl.setProgressFunction(progress, user);
         result = curl.performQuery();
         const bool isStored = std::fclose(file.release()) == 0;
         if (result.isSuccess() && !isStored) {
-            result = getErrorCode(CURLE_WRITE_ERROR);
-        } else if (!result.isSuccess() && result.kind != CloudResult::Stopped) {
+            result = getErrorCode(curl, CURLE_WRITE_ERROR);
+        } else if (!result.isSuccess() && result.kind != CloudResult::Stopped &&
+                   result.kind != CloudResult::NoTargetFile) {
             readErrorBody(path, result);
         }
     });
@@ -377,8 +387,8 @@ CloudResult getFile(const std::string& url, const std::string& userAgent, const 
 CloudResult post(const std::string& url, const std::string& userAgent, const std::string& json,
                  std::string* response) {
     return performTextRequest(response, [&](CurlObject& curl) {
-        setupQueryBasics(url, userAgent, response);
-        setPostField(json);
+        setupQueryBasics(curl, url, userAgent, response);
+        setPostField(curl, json);
         curl.setHeaders({"Content-Type: application/json", userAgentLine(userAgent)});
         return curl.performQuery();
     });
@@ -401,8 +411,8 @@ CloudResult put(const std::string& url, const std::string& userAgent, const std:
     return performTextRequest(response, [&](CurlObject& curl) {
         curl.setTimeout(kPutTimeout);
         curl.setOption(CURLOPT_CUSTOMREQUEST, "PUT");
-        setupQueryBasics(url, userAgent, response);
-        setPostField(body);
+        setupQueryBasics(curl, url, userAgent, response);
+        setPostField(curl, body);
         // A header without a value keeps libcurl from sending one of its own.
         curl.setHeaders({"Transfer-Encoding:"});
         return curl.performQuery();

@@ -3,15 +3,14 @@
 #include "separation/client/CloudResult.h"
 #include "separation/client/RequestStop.h"
 
-#include <boost/thread/mutex.hpp>
 #include <curl/curl.h>
 
-#include <atomic>
 #include <chrono>
 #include <cstddef>
 #include <cstdint>
 #include <cstdio>
 #include <initializer_list>
+#include <list>
 #include <memory>
 #include <optional>
 #include <string>
@@ -27,28 +26,17 @@ using TransferProgressFunction = int (*)(void* user, double toDownload, double d
 // of the recording.
 constexpr std::int64_t kMaxAnswer = 64'000'000;
 
-// The one libcurl handle of the process. All requests share it, so that its connections stay warm between the
-// many small queries of a separation; its lock makes them run one after the other.
+// A libcurl handle for one request at a time.
 //
 // A request that is stopped or takes too long ends at once, also while the system looks up a name: what
 // libcurl still needs for that is left to a thread of its own, and the next request gets a new handle.
 class CurlObject {
 public:
-    // Created on first use, from any thread; throws when that fails.
-    static CurlObject& Instance();
-
+    CurlObject() : handles_(std::make_shared<Handles>()) {}
     CurlObject(const CurlObject&) = delete;
     CurlObject& operator=(const CurlObject&) = delete;
 
     CURL* get() const { return handles_->easy.get(); }
-    boost::mutex& mutex() { return mutex_; }
-
-    // Whoever waits for the lock or has it is counted: at the end of the process they get a moment to leave.
-    void enter() { ++users_; }
-    void leave() { --users_; }
-    bool isClosing() const { return isClosing_; }
-
-    // The rest is for the thread that holds the lock.
 
     // Forgets all options, and frees what was kept for them.
     void reset();
@@ -70,8 +58,6 @@ public:
 private:
     using Clock = RequestStop::Clock;
 
-    CurlObject();
-    ~CurlObject();
     static void check(CURLcode code);
     static int reportProgress(void* self, curl_off_t toDownload, curl_off_t downloaded, curl_off_t toUpload,
                               curl_off_t uploaded);
@@ -107,25 +93,41 @@ private:
     // Why the transfer ends before it is complete.
     CURLcode end_ = CURLE_OK;
     std::int64_t downloaded_ = 0;
+    std::int64_t transferred_ = 0;
     std::int64_t maxAnswer_ = kMaxAnswer;
     Clock::time_point begin_;
+    Clock::time_point lastByte_;
     Clock::duration timeout_{0};
     std::optional<Clock::time_point> lookupBegin_;
-    boost::mutex mutex_;
-    std::atomic<int> users_{0};
-    std::atomic<bool> isClosing_{false};
 };
 
-// The outcome of a transfer on the shared handle, without a message.
-CloudResult getErrorCode(CURLcode code);
+// A CurlObject for the length of one request. Requests at the same time have one each, so that none waits for
+// another; it then goes to the next request, for which its connections are still warm. Any thread. Throws
+// when libcurl cannot start.
+class CurlUse {
+public:
+    CurlUse();
+    ~CurlUse();
+    CurlUse(const CurlUse&) = delete;
+    CurlUse& operator=(const CurlUse&) = delete;
 
-// What all requests have in common, with the answer going to a text or to an open file. Like the other setup
-// functions for the thread that holds the lock.
-void setupQueryBasics(const std::string& url, const std::string& userAgent, std::string* response);
-void setupQueryBasics(const std::string& url, const std::string& userAgent, std::FILE* file);
+    CurlObject& get() { return curl_.front(); }
+
+private:
+    // It moves between lists without a new allocation.
+    std::list<CurlObject> curl_;
+};
+
+// The outcome of a transfer, without a message.
+CloudResult getErrorCode(const CurlObject& curl, CURLcode code);
+
+// What all requests have in common, with the answer going to a text or to an open file.
+void setupQueryBasics(CurlObject& curl, const std::string& url, const std::string& userAgent,
+                      std::string* response);
+void setupQueryBasics(CurlObject& curl, const std::string& url, const std::string& userAgent,
+                      std::FILE* file);
 // The text must live until the transfer has ended.
-void setPostField(const std::string& body);
-void setProgressFunction(TransferProgressFunction function, void* user);
+void setPostField(CurlObject& curl, const std::string& body);
 // libcurl's write callback for a std::string.
 size_t writeOutputToString(const char* data, size_t size, size_t count, void* response);
 
@@ -133,13 +135,16 @@ size_t writeOutputToString(const char* data, size_t size, size_t count, void* re
 // blotted out.
 void setupDebug(CURL* handle);
 
-// One request each, on the calling thread, which waits for its turn. The answer is appended to `response`,
-// and the whole of that text is the result's message. Certificates are checked, and an encrypted request is
-// sent on to encrypted addresses only. An answer beyond its limit is a failed transfer and leaves no text. A
-// RequestStop can end the wait.
+// One request each, on the calling thread. The answer is appended to `response`, and the whole of that text
+// is the result's message. Certificates are checked, and an encrypted request is sent on to encrypted
+// addresses only. An answer beyond its limit is an unexpected one and leaves no text. A request in which no
+// byte moves for too long is a failed transfer; RequestStop says how long that is, and can end the wait.
 
 // No limit to the whole transfer with a time-out of 0 seconds or less.
 CloudResult get(const std::string& url, const std::string& userAgent, std::string* response, int timeout);
+// For what must not happen twice: it is sent once, and when nobody can tell whether it has arrived, the kind
+// is AnswerLost.
+CloudResult getOnce(const std::string& url, const std::string& userAgent, std::string* response);
 // Writes the answer into a file, replacing its content. The file stays whatever happens; after an error it
 // holds the service's explanation, which is then also the message. `progress` may be null.
 CloudResult getFile(const std::string& url, const std::string& userAgent, const std::string& path,

@@ -22,4 +22,8 @@ bool RequestStop::isDue(Clock::time_point begin) {
     return current->isGivenUp_;
 }
 
+std::chrono::milliseconds RequestStop::getMaxSilence() {
+    return current ? current->stops_.maxSilence.load() : kMaxSilence;
+}
+
 } // namespace swk::tarn

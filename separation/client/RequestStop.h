@@ -5,11 +5,15 @@
 
 namespace swk::tarn {
 
-// The stops of one client. Any thread.
+constexpr std::chrono::milliseconds kMaxSilence(30000);
+
+// What ends the requests of one client. Any thread.
 struct StopCounter {
     std::atomic<unsigned int> count{0};
     // From then on each request ends at once.
     std::atomic<bool> isCancelled{false};
+    // How long a request may go on without a byte in either direction.
+    std::atomic<std::chrono::milliseconds> maxSilence{kMaxSilence};
 };
 
 // While one exists, a stop also reaches the requests of its thread that the service leaves unanswered: they
@@ -30,6 +34,8 @@ public:
 
     // Whether the current thread should give up a request that it began at the given time.
     static bool isDue(Clock::time_point begin);
+    // That of the current thread's client.
+    static std::chrono::milliseconds getMaxSilence();
 
 private:
     const StopCounter& stops_;

@@ -23,7 +23,7 @@ CloudResult startExtraction(const ServerInfo& server, int encodedFileId, int con
     addArgumentToList("file_id", encodedFileId, arguments);
     addArgumentToList("config_id", configurationId, arguments);
     std::string response;
-    const CloudResult result = get(server, kSeparation, arguments, &response, 0, 0);
+    const CloudResult result = getOnce(server, kSeparation, arguments, &response);
     if (result.isSuccess()) getAttribute(response, "id", separationId);
     return result;
 }

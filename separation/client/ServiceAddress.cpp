@@ -27,6 +27,15 @@ std::string makeParameter(const std::string& key, const std::string& value) {
     return "&" + key + "=" + encode(value);
 }
 
+std::string buildUrl(const ServerInfo& server, const std::string& resource, const ArgumentList& arguments,
+                     int id) {
+    std::string url = buildUrl(server, resource, id);
+    for (const auto& [key, value] : arguments) {
+        url += makeParameter(key, value);
+    }
+    return url;
+}
+
 } // namespace
 
 void addArgumentToList(const std::string& key, const std::string& value, ArgumentList& list) {
@@ -68,11 +77,12 @@ CloudResult get(const ServerInfo& server, const std::string& resource, std::stri
 
 CloudResult get(const ServerInfo& server, const std::string& resource, const ArgumentList& arguments,
                 std::string* response, int id, int timeout) {
-    std::string url = buildUrl(server, resource, id);
-    for (const auto& [key, value] : arguments) {
-        url += makeParameter(key, value);
-    }
-    return get(url, server.userAgent, response, timeout);
+    return get(buildUrl(server, resource, arguments, id), server.userAgent, response, timeout);
+}
+
+CloudResult getOnce(const ServerInfo& server, const std::string& resource, const ArgumentList& arguments,
+                    std::string* response) {
+    return getOnce(buildUrl(server, resource, arguments, 0), server.userAgent, response);
 }
 
 CloudResult get(const ServerInfo& server, const std::string& resource, const std::string& key,

@@ -43,6 +43,8 @@ CloudResult get(const ServerInfo& server, const std::string& resource, const Arg
                 std::string* response, int id, int timeout);
 CloudResult get(const ServerInfo& server, const std::string& resource, const std::string& key,
                 const std::string& value, std::string* response, int id, int timeout);
+CloudResult getOnce(const ServerInfo& server, const std::string& resource, const ArgumentList& arguments,
+                    std::string* response);
 // The id goes into the query as "pk", also when it is 0.
 CloudResult getFile(const ServerInfo& server, const std::string& resource, const std::string& path, int id,
                     TransferProgressFunction progress, void* user, std::int64_t maxAnswer = kMaxAnswer);

@@ -1,4 +1,5 @@
 #include "core/serialization/MemDataObject.h"
+#include "separation/action/ServiceSetting.h"
 #include "separation/vocal/MorraFilter.h"
 #include "tests/audio/TestTransport.h"
 #include "tests/audio/plugin/TestGUI.h"
@@ -13,6 +14,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <memory>
 
 namespace Morra {
 namespace {
@@ -150,45 +152,164 @@ TEST_F(SeparateAction, SendsTheOptions) {
     EXPECT_THAT(requests[4].headers.find("User-Agent")->second, HasSubstr("Orbit-Quell/3.0.1 "));
 }
 
-TEST_F(SeparateAction, TellsWhatWentWrong) {
+constexpr const char* InvalidCredentials = "SEPARATION ERROR: INVALID CREDENTIALS";
+constexpr const char* TryingAgain = "NO CONNECTION - TRYING AGAIN";
+constexpr const char* BusyTryingAgain = "SERVICE IS BUSY - TRYING AGAIN";
+constexpr const char* NoCredits = "ERROR 402: NO CREDITS LEFT - PLEASE GET NEW ONES FOR YOUR ACCOUNT";
+constexpr const char* Unknown =
+    "ERROR 404: SERVICE DOES NOT KNOW THIS - PLEASE CHECK ITS ADDRESS, THEN TRY AGAIN";
+constexpr const char* NotTheService =
+    "ERROR 400: THIS IS NOT THE SERVICE - PLEASE CHECK ITS ADDRESS AND LOG IN TO YOUR NETWORK";
+constexpr const char* LostAtStart =
+    "ERROR 15: CONNECTION LOST DURING THE START - PLEASE CHECK YOUR CREDITS, THEN TRY AGAIN";
+constexpr const char* NotSeparated = "ERROR 14: SERVICE COULD NOT SEPARATE THE VOCAL - PLEASE TRY AGAIN";
+constexpr const char* Unusable =
+    "ERROR 500: RESULT CANNOT BE USED - PLEASE TRY AGAIN, OR CHANGE A SETTING TO SEPARATE ANEW";
+
+#define CUT R"("cut": true)"
+#define SILENT R"("delay": -1)"
+#define ANSWER(status) R"("status": )" #status
+#define BODY(body) R"("status": 200, "body": ")" body "\""
+
+int CountRequests(const PracticeService& service, const std::string& begin, const std::string& end = "") {
+    const std::vector<std::string> log = service.getLog();
+    return static_cast<int>(std::count_if(log.begin(), log.end(), [&](const std::string& line) {
+        return line.rfind(begin, 0) == 0 && line.size() >= end.size() &&
+               line.compare(line.size() - end.size(), end.size(), end) == 0;
+    }));
+}
+
+// The user always gets his vocal: the run goes on by itself when the trouble is over, or with the next click
+// when it has ended.
+TEST_F(SeparateAction, BringsTheVocalThroughTroubles) {
     const struct {
-        // A JSON list.
-        const char* troubles;
-        std::string message;
-        bool showsPreferences = false;
-    } cases[] = {
-        {R"([{"request": "GET user", "status": 401}])", "SEPARATION ERROR: INVALID CREDENTIALS", true},
-        {R"([{"request": "GET user", "status": 500}])", "SEPARATION ERROR: INVALID CREDENTIALS", true},
-        {R"([{"request": "GET user", "cut": true}])", NoConnection},
-        {R"([{"request": "GET separation", "status": 402}])", std::string("ERROR 402: ") + NoConnection},
-        {R"([{"request": "GET audiofile", "cut": true}])", std::string("ERROR 3: ") + NoConnection},
+        const char* request;
+        const char* trouble;
+        const char* text;
+        // That the service accepted in all.
+        int separations = 1;
+    } stories[] = {
+        {"GET user", CUT, NoConnection},
+        {"GET user", SILENT, NoConnection},
+        {"GET user", ANSWER(401), InvalidCredentials},
+        {"GET user", ANSWER(402), NoCredits},
+        {"GET user", ANSWER(404), Unknown},
+        {"GET user", ANSWER(503), "ERROR 503: SERVICE IS BUSY - PLEASE TRY AGAIN LATER"},
+        {"GET user", BODY("<html>"), NotTheService},
+        {"POST audiofile", CUT, TryingAgain},
+        {"POST audiofile", ANSWER(402), NoCredits},
+        {"POST configuration", CUT, TryingAgain},
+        {"POST configuration", ANSWER(429), BusyTryingAgain},
+        {"POST inputencodedaudiofile file", CUT, TryingAgain},
+        {"POST inputencodedaudiofile file", SILENT, TryingAgain},
+        {"POST inputencodedaudiofile file", ANSWER(503), TryingAgain},
+        {"POST inputencodedaudiofile file", ANSWER(402), NoCredits},
+        // The service has begun, but nobody will ever know which one.
+        {"GET separation", CUT, LostAtStart, 2},
+        {"GET separation", SILENT, LostAtStart, 2},
+        {"GET separation", ANSWER(402), NoCredits},
+        {"GET separation", ANSWER(404), Unknown},
+        {"GET separation", ANSWER(503), BusyTryingAgain},
+        {"GET separation/#", CUT, TryingAgain},
+        {"GET separation/#", SILENT, TryingAgain},
+        {"GET separation/#", ANSWER(408), BusyTryingAgain},
+        {"GET separation/#", ANSWER(503), BusyTryingAgain},
+        {"GET separation/#", BODY("<html>"), TryingAgain},
+        {"GET separation/#", ANSWER(401), InvalidCredentials},
+        {"GET separation/#", ANSWER(402), NoCredits},
+        {"GET separation/#", ANSWER(404), Unknown, 2},
+        {"GET separation/#", BODY(R"({\"status\": -1})"), NotSeparated, 2},
+        {"GET audiofile", CUT, TryingAgain},
+        {"GET audiofile", SILENT, TryingAgain},
+        {"GET audiofile", ANSWER(503), BusyTryingAgain},
+        {"GET audiofile", ANSWER(402), NoCredits},
+        {"GET audiofile", BODY("<html>"), Unusable},
     };
+    const PracticeService service("--polls 1");
+    SetAddress(service.getAddress());
+    for (const auto& story : stories) {
+        SCOPED_TRACE(std::string(story.request) + " " + story.trouble);
+        const bool isSilent = std::string(story.trouble) == SILENT;
+        CSeparateActionFactory instance(
+            {std::chrono::milliseconds(5), std::chrono::seconds(isSilent ? 1 : 30)});
+        CTestSkin skin(std::string(CTestSkin::Filter) + CTestSkin::Content, nullptr, &instance);
+        // Another song each time, so that it is uploaded.
+        std::vector<float> song = Song(2205).mix();
+        song[static_cast<size_t>(&story - stories) * 20] += 0.5f;
+        skin.SetRecording(song);
+        const int separationsBefore = CountRequests(service, "GET separation file_id", "-> 200");
+
+        service.setTroubles(std::string(R"([{"request": ")") + story.request + "\", " + story.trouble + "}]");
+        skin.Set("separate", 1);
+        const auto isTold = [&] { return !skin.messages.empty() && skin.messages.back() == story.text; };
+        skin.WaitUntil([&] { return isTold() || skin.Get("separate") == 0; });
+        EXPECT_EQ(skin.messages.back(), story.text);
+        EXPECT_EQ(skin.Get("preferences_pane.display"), story.text == std::string(InvalidCredentials));
+        service.setTroubles("[]");
+        if (std::string(story.text).find("TRYING AGAIN") == std::string::npos) {
+            EXPECT_EQ(skin.WaitForEnd(), CSeparateAction::Failed);
+            EXPECT_EQ(skin.Get("progress_value"), 0);
+            skin.Set("separate", 1);
+        }
+        EXPECT_EQ(skin.WaitForEnd(), CSeparateAction::Separated);
+        EXPECT_EQ(CountRequests(service, "GET separation file_id", "-> 200") - separationsBefore,
+                  story.separations);
+    }
+}
+
+TEST_F(SeparateAction, FetchesTheVocalWhenThereIsRoomForIt) {
     const PracticeService service("--polls 1");
     SetAddress(service.getAddress());
     CTestSkin skin;
     skin.SetRecording(Song(2205).mix());
-    for (const auto& trouble : cases) {
-        SCOPED_TRACE(trouble.troubles);
-        service.setTroubles(trouble.troubles);
-        EXPECT_EQ(skin.Separate(), CSeparateAction::Failed);
-        EXPECT_EQ(skin.messages.back(), trouble.message);
-        EXPECT_EQ(skin.Get("progress_value"), 0);
-        EXPECT_EQ(skin.Get("preferences_pane.display"), trouble.showsPreferences);
-        skin.Set("preferences_pane.display", 0);
-    }
+    service.setTroubles(R"([{"request": "GET audiofile", "status": 402}])");
+    EXPECT_EQ(skin.Separate(), CSeparateAction::Failed);
     service.setTroubles("[]");
+    setenv("TMPDIR", (user.path / "none").string().c_str(), 1);
+    EXPECT_EQ(skin.Separate(), CSeparateAction::Failed);
+    unsetenv("TMPDIR");
+    EXPECT_EQ(skin.messages.back(), "ERROR 404: FAILED TO WRITE FILE TO DISK - PLEASE MAKE ROOM THERE");
     EXPECT_EQ(skin.Separate(), CSeparateAction::Separated);
+    EXPECT_EQ(CountRequests(service, "GET separation file_id"), 1);
 }
 
-TEST_F(SeparateAction, NeedsANetwork) {
+TEST_F(SeparateAction, NeedsAnAddressAndANetwork) {
     CTestSkin skin;
     skin.SetRecording({0, 0});
-    // Nobody listens there; and the address that stands for none.
-    for (const char* const address : {"http://127.0.0.1:9/api/v1/", ""}) {
-        SetAddress(address);
-        EXPECT_EQ(skin.Separate(), CSeparateAction::Failed);
-        EXPECT_THAT(skin.messages, ElementsAre("STARTING SEPARATION", NoConnection)) << address;
-    }
+    // Nobody listens there.
+    SetAddress("http://127.0.0.1:9/api/v1/");
+    EXPECT_EQ(skin.Separate(), CSeparateAction::Failed);
+    EXPECT_THAT(skin.messages, ElementsAre("STARTING SEPARATION", NoConnection));
+    SetAddress("");
+    EXPECT_EQ(skin.Separate(), CSeparateAction::Failed);
+    EXPECT_EQ(skin.messages.back(),
+              "NO ADDRESS OF A SERVICE - PLEASE SET " + DescribeServiceSetting("ServerURL"));
+}
+
+TEST_F(SeparateAction, IgnoresBlanksAroundTheAccount) {
+    using CAccount = CSeparationRun::CAccount;
+    SetAddress(" service.example/api/v1/ ");
+    const CAccount account = CAccount::Read(" me\t", "\nopen sesame ");
+    EXPECT_EQ(account.address, "https://service.example/api/v1/");
+    EXPECT_EQ(account.userName, "me");
+    EXPECT_EQ(account.apiKey, "open sesame");
+}
+
+// Each has its own service, of which one is silent.
+TEST_F(SeparateActionThreads, IsNotHeldUpByAnotherInstance) {
+    const PracticeService silent("--polls 1"), service("--polls 1");
+    silent.setTroubles(R"([{"delay": -1}])");
+    SetAddress(silent.getAddress());
+    CTestSkin waiting;
+    waiting.SetRecording({0, 0});
+    waiting.Set("separate", 1);
+    while (CountRequests(silent, "GET user") == 0)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    SetAddress(service.getAddress());
+    CTestSkin skin;
+    skin.SetRecording(Song(4410).mix());
+    EXPECT_EQ(skin.Separate(), CSeparateAction::Separated);
+    EXPECT_EQ(waiting.Get("plugin_state"), CSeparateAction::Separating);
 }
 
 struct Stage {
@@ -243,19 +364,40 @@ TEST_P(SeparationStageThreads, SkinIsClosed) {
     CTestSkin skin;
     skin.SetRecording(Song(4410).mix());
     Begin(skin);
-    // Another one has to wait for the connection, but not to be closed.
-    CTestSkin other;
-    other.SetRecording({0, 0});
-    other.Set("separate", 1);
 }
 
-INSTANTIATE_TEST_SUITE_P(Stages, SeparationStageThreads,
-                         testing::Values(Stage{"Credentials", "GET user"},
-                                         Stage{"UploadOfThePreanalysis", "POST audiofile file"},
-                                         Stage{"Upload", "POST inputencodedaudiofile file"},
-                                         Stage{"Separation", "GET separation/#"},
-                                         Stage{"Download", "GET audiofile"}),
-                         [](const auto& stage) { return stage.param.name; });
+// Hosts do that with each change of the track.
+TEST_P(SeparationStageThreads, SkinIsClosedAndOpenedAgain) {
+    SetAddress(service.getAddress());
+    CSeparateActionFactory instance;
+    const auto open = [&](const std::vector<float>& recording) {
+        auto skin = std::make_unique<CTestSkin>(std::string(CTestSkin::Filter) + CTestSkin::Content, nullptr,
+                                                &instance);
+        skin->SetRecording(recording);
+        return skin;
+    };
+    const std::vector<float> song = Song(4410).mix();
+    Begin(*open(song));
+    // The service's work is not for another song.
+    const auto other = open(Song(2205).mix());
+    other->Tick();
+    EXPECT_EQ(other->Get("plugin_state"), CSeparateAction::Recorded);
+
+    const auto skin = open(song);
+    skin->WaitUntil([&] { return skin->Get("separate") == 1; });
+    EXPECT_EQ(skin->Get("plugin_state"), CSeparateAction::Separating);
+    service.setTroubles("[]");
+    EXPECT_EQ(skin->WaitForEnd(), CSeparateAction::Separated);
+    EXPECT_EQ(CountRequests(service, "GET separation file_id"), 1);
+    EXPECT_EQ(CountRequests(service, "PUT separation"), 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Stages, SeparationStageThreads,
+    testing::Values(Stage{"Credentials", "GET user"}, Stage{"UploadOfThePreanalysis", "POST audiofile file"},
+                    Stage{"Upload", "POST inputencodedaudiofile file"}, Stage{"Start", "GET separation"},
+                    Stage{"Separation", "GET separation/#"}, Stage{"Download", "GET audiofile"}),
+    [](const auto& stage) { return stage.param.name; });
 
 // The service separates, and charges for it, unless it hears of the cancel. At first nobody knows the number
 // that it gave the separation.

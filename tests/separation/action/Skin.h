@@ -15,7 +15,8 @@
 namespace Morra {
 
 // A skin without a window: it separates when its "separate" becomes 1. The test's thread is that of its
-// model, whose timers tick when the test says so.
+// model, whose timers tick when the test says so. It is the only one of its plug-in's instance unless that is
+// given.
 class CTestSkin {
 public:
     using IParam = Brisk::DataModel::Objects::ICaptureParam;
@@ -48,13 +49,18 @@ public:
         <ACTION_TRIGGER event_id="separate.value_changed" condition_formula="separate" action_id="run"/>)";
 
     explicit CTestSkin(const std::string& content = std::string(Filter) + Content,
-                       const Brisk::Audio::Plugin::CGUIConnections* plugin = nullptr) {
+                       const Brisk::Audio::Plugin::CGUIConnections* plugin = nullptr,
+                       CSeparateActionFactory* instance = nullptr) {
         const TemporaryFolder folder;
         const std::string file = (folder.path / "model.xml").string();
         TemporaryFolder::Write(file, "<MODEL>" + content + "</MODEL>");
         Brisk::AppEngine::CSkinParser parser(&log);
         Brisk::AppEngine::CSkinModelFactory factory(&log, &parser, &model);
-        RegisterSeparateAction(factory);
+        if (instance) {
+            factory.RegisterCustomActionFactory(CSeparateActionFactory::ActionType, instance, false);
+        } else {
+            RegisterSeparateAction(factory);
+        }
         if (plugin && factory.PreParse(file.c_str()))
             ExposePluginModel(*plugin, model, &factory.GetExposure(), {}, false);
         factory.Parse(file.c_str(), true);
@@ -100,6 +106,9 @@ public:
     int Separate() {
         messages.clear();
         Set("separate", 1);
+        return WaitForEnd();
+    }
+    int WaitForEnd() {
         WaitUntil([this] { return Get("separate") == 0; });
         return static_cast<int>(Get("plugin_state"));
     }

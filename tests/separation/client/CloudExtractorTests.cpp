@@ -9,6 +9,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -225,8 +226,8 @@ TEST_F(CloudExtractorTest, TroublesOfTheServiceEndTheRun) {
         {"GET inputencodedaudiofile/parameters",
          R"("status": 200, "body": "{\"windowLengthInSample\": 0.0}")", "start 6 500"},
         {"GET audiofile/#", R"("status": 500)", "start 3 500"},
-        {"POST inputencodedaudiofile file", R"("status": 413)", "start 3 500"},
-        {"POST inputencodedaudiofile file", R"("status": 200, "body": "{}")", "start 3 500"},
+        {"POST inputencodedaudiofile file", R"("status": 413)", "start 1 413"},
+        {"POST inputencodedaudiofile file", R"("status": 200, "body": "{}")", "start 4 400"},
         {"GET separation", R"("status": 402)", "start 1 402"},
         {"GET separation", R"("status": 200, "body": "{}")", "start 4 400"},
         {"GET audiofile", R"("status": 500)", "decode 1 500"},
@@ -373,14 +374,16 @@ TEST_F(CloudExtractorTest, AsksOnAfterFailedStatusRequests) {
                              {200, R"({"status": 150})"}});
     std::vector<float> samples(2);
     const auto client = makeClient(server.url(), samples);
-    std::vector<float> reports;
+    std::vector<std::string> reports;
     client->setProgressCallbackFunction(
-        [](const std::string&, float percent, void* user) {
-            static_cast<std::vector<float>*>(user)->push_back(percent);
+        [](const std::string& stage, float percent, void* user) {
+            static_cast<std::vector<std::string>*>(user)->push_back(stage.substr(0, 10) + " " +
+                                                                    std::to_string(std::lround(percent)));
         },
         &reports);
     EXPECT_TRUE(client->start().isSuccess());
-    EXPECT_THAT(reports, ElementsAre(0, 20, 20, 150, 100));
+    EXPECT_THAT(reports, ElementsAre("Separating 0", "Service Is 0", "Service Is 20", "No Connect 20",
+                                     "Separating 150", "Separating 100"));
 }
 
 TEST_F(CloudExtractorTest, AnswersWithoutAskingWhenThereIsNothingToAsk) {

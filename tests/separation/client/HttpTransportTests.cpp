@@ -2,7 +2,6 @@
 #include "tests/separation/client/TestServer.h"
 #include "tests/support/TemporaryFolder.h"
 
-#include <boost/thread/lock_types.hpp>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <openssl/evp.h>
@@ -10,6 +9,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <future>
 
 namespace swk::tarn {
 namespace {
@@ -127,8 +127,8 @@ TEST_F(HttpTransport, ReportsFilesThatCannotBeWritten) {
                  CloudResult::NoTargetFile, 404, "");
     EXPECT_TRUE(server.requests().empty());
     if (std::filesystem::exists("/dev/full")) {
-        expectResult(getFile(server.url(), kAgent, "/dev/full", nullptr, nullptr),
-                     CloudResult::TransferFailed, 0, "");
+        expectResult(getFile(server.url(), kAgent, "/dev/full", nullptr, nullptr), CloudResult::NoTargetFile,
+                     404, "");
     }
 }
 
@@ -192,11 +192,11 @@ TEST_F(HttpTransport, RefusesUnknownCertificates) {
 TEST_F(HttpTransport, StaysEncrypted) {
     const TestServer plain({{200, "listening in"}});
     const auto server = makeEncryptedServer({{302, "", plain.url()}, {302, "", "/there"}, {200, "there"}});
-    CurlObject& curl = CurlObject::Instance();
-    const boost::unique_lock<boost::mutex> lock(curl.mutex());
+    CurlUse use;
+    CurlObject& curl = use.get();
     const auto request = [&] {
         curl.reset();
-        setupQueryBasics(server->url(), kAgent, &response_);
+        setupQueryBasics(curl, server->url(), kAgent, &response_);
         curl.setOption(CURLOPT_SSL_VERIFYPEER, 0L);
         curl.setOption(CURLOPT_SSL_VERIFYHOST, 0L);
         return curl.performQuery();
@@ -217,14 +217,54 @@ TEST_F(HttpTransport, EndsAnswersWithoutEnd) {
     });
     const TestServer server(std::move(endless), "http", {});
     const std::string url = server.url() + "/endless";
-    expectResult(get(url, kAgent, &response_, 0), CloudResult::TransferFailed, 0, "");
+    expectResult(get(url, kAgent, &response_, 0), CloudResult::UnexpectedAnswer, 0, "");
     EXPECT_EQ(response_, "");
     EXPECT_EQ(getFile(url, kAgent, path_.string(), nullptr, nullptr, 1000000).kind,
-              CloudResult::TransferFailed);
+              CloudResult::UnexpectedAnswer);
     EXPECT_LT(std::filesystem::file_size(path_), 10000000u);
 }
 
-TEST(HttpTransportThreads, RequestsTakeTurns) {
+// Answers only when it ends.
+struct SilentServer {
+    SilentServer()
+        : server(
+              [this] {
+                  auto silent = std::make_unique<httplib::Server>();
+                  silent->Get("/silent", [this](const httplib::Request&, httplib::Response&) {
+                      ++requests;
+                      isOver.get_future().wait();
+                  });
+                  return silent;
+              }(),
+              "http", {}) {}
+    ~SilentServer() { isOver.set_value(); }
+
+    std::atomic<int> requests{0};
+    std::promise<void> isOver;
+    TestServer server;
+};
+
+TEST_F(HttpTransport, GivesUpWhenNoByteMoves) {
+    const SilentServer silent;
+    StopCounter limits;
+    limits.maxSilence = std::chrono::milliseconds(50);
+    const RequestStop scope(limits);
+    // What may have arrived is not sent again.
+    expectResult(getOnce(silent.server.url() + "/silent", kAgent, &response_), CloudResult::AnswerLost, 0,
+                 "");
+    expectResult(getOnce("http://127.0.0.1:1", kAgent, &response_), CloudResult::TransferFailed, 0, "");
+}
+
+TEST(HttpTransportThreads, RequestsDoNotWaitForEachOther) {
+    const SilentServer silent;
+    StopCounter stops;
+    std::thread waiting([&] {
+        const RequestStop scope(stops);
+        std::string response;
+        EXPECT_EQ(get(silent.server.url() + "/silent", kAgent, &response, 0).kind, CloudResult::Stopped);
+    });
+    while (silent.requests == 0)
+        std::this_thread::yield();
     const TestServer server(std::vector<Answer>(40, {200, "body"}));
     std::vector<std::thread> threads;
     for (int i = 0; i < 4; ++i) {
@@ -239,7 +279,8 @@ TEST(HttpTransportThreads, RequestsTakeTurns) {
         thread.join();
     }
     EXPECT_EQ(server.requests().size(), 40u);
-    EXPECT_EQ(server.maxConcurrent(), 1);
+    stops.isCancelled = true;
+    waiting.join();
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <thread>
 
@@ -82,9 +83,14 @@ TEST_F(VSTModuleEditor, SeparatesTheVocalOfASong) {
     EXPECT_NE(saved.find("plugin_state"), std::string::npos);
     host_.Send(effEditClose);
     service_.setTroubles("[]");
+    // The separation goes on where it was.
     ASSERT_TRUE(Open());
-    Click();
     EXPECT_TRUE(WaitForState(4));
+    const std::vector<std::string> log = service_.getLog();
+    EXPECT_EQ(
+        std::count_if(log.begin(), log.end(),
+                      [](const std::string& line) { return line.rfind("GET separation file_id", 0) == 0; }),
+        1);
     EXPECT_TRUE(host_.SetChunk(saved));
     gui_.Run();
     host_.Send(effEditClose);

@@ -27,4 +27,12 @@ std::string ReadServiceSetting(const char* name) {
     return value.empty() ? ReadSettingString(GetSettingsKeyPath("stellwerk", "quell", ""), name) : value;
 }
 
+std::string DescribeServiceSetting(const char* name) {
+#ifdef __APPLE__
+    return std::string("IT WITH: defaults write com.stellwerk.quell ") + name + " ADDRESS";
+#else
+    return std::string(name) + " IN ~/.config/stellwerk/quell.conf";
+#endif
+}
+
 } // namespace Morra

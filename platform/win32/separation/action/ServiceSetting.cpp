@@ -9,4 +9,8 @@ std::string ReadServiceSetting(const char* name) {
     return ReadSettingString(GetSettingsKeyPath("stellwerk", "quell", ""), name);
 }
 
+std::string DescribeServiceSetting(const char* name) {
+    return std::string(name) + " IN HKCU\\SOFTWARE\\stellwerk\\quell";
+}
+
 } // namespace Morra
