@@ -1,6 +1,7 @@
 #include "plugin-gui/Form.h"
 
 #include "gui/core/GUIUtils.h"
+#include "gui/graphics/DrawSurface.h"
 #include "gui/graphics/SimpleDrawers.h"
 #include "gui/layout/WidgetLayoutCell.h"
 #include "gui/light/LightWidgets.h"
@@ -68,11 +69,20 @@ Layout::ILayoutCell* CForm::AddText(const char* text, const Graphics::IFont& fon
     return MakeCell<GUI::CLightWidgetLayoutCell>(*widget);
 }
 
+void CForm::FitToFont(GUI::Widgets::CTextEditBoxBase& field) {
+    constexpr int FrameHeight = 5;
+    const Core::C2DSize size = field.GetSize();
+    const int needed =
+        FrameHeight + Graphics::MeasureTextOnSurface("0", {}, 0, &field.GetFont(), nullptr).height;
+    if (needed > size.height) field.SetSize({size.width * needed / size.height, needed});
+}
+
 template <class Control, class Gestures>
 CForm::CControl CForm::AddNative(std::unique_ptr<Control> control, const Gestures& gestures) {
     Control& added = *control;
     controls_.push_back(std::move(control));
     added.Create(*this);
+    if constexpr (std::is_base_of_v<GUI::Widgets::CTextEditBoxBase, Control>) FitToFont(added);
     return {MakeCell<GUI::CWidgetLayoutCell>(added), &added, &gestures};
 }
 

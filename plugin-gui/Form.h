@@ -1,6 +1,7 @@
 #pragma once
 
 #include "datamodel/links/MultipleCaptureLinks.h"
+#include "gui/core/TextEditBox.h"
 #include "gui/graphics/Font.h"
 #include "gui/layout/LayoutCell.h"
 #include "gui/light/LightWidgetAdapter.h"
@@ -26,6 +27,9 @@ public:
 
     // What texts are written in.
     static Graphics::CSharedFont GetFont();
+    // Makes a field, once it is created, as high as the system's font needs it, and wider alike. The least
+    // size suits a small one.
+    static void FitToFont(GUI::Widgets::CTextEditBoxBase& field);
 
     Layout::ILayoutCell* AddText(const char* text) { return AddText(text, GetFont()); }
     Layout::ILayoutCell* AddText(const char* text, const Graphics::IFont& font);

@@ -56,6 +56,7 @@ void CGeneralSettingsPane::OnDestroy(const GUI::IEvent& event) {
 
 bool CGeneralSettingsPane::BuildContent() {
     if (!form_.Create(*this) || !skinFileBox_.Create(form_) || !browseButton_.Create(form_)) return false;
+    CForm::FitToFont(skinFileBox_);
     SetContent(&form_, 0);
 
     CGroupLayoutCell root(0, 0, 15, 5, 5, ELayoutType::Vertical);

@@ -4,6 +4,8 @@
 #include "gui/core/GUIUtils.h"
 #include "gui/layout/WidgetLayoutCell.h"
 
+#include <algorithm>
+
 namespace Brisk::Audio::Plugin {
 
 using Layout::ELayoutType;
@@ -14,6 +16,8 @@ constexpr Core::C2DSize TabsSize(700, 540);
 constexpr Core::C2DSize PaneSize(685, 510);
 // For systems that leave it to the page.
 constexpr Core::C2DPoint PanePosition(5, 24);
+// What stands above and below the tabs, buttons included.
+constexpr int FrameHeight = 100;
 
 // Many parameters take their time.
 class CBusyCursor {
@@ -62,9 +66,12 @@ bool CPluginSettingsDialog::BuildContent() {
     GUI::IWidget* const content = GetContentWidget();
     if (!content || !tabs_.Create(*content) || !okButton_.Create(*content) || !cancelButton_.Create(*content))
         return false;
-    tabs_.SetSize(TabsSize);
-    const auto addTab = [this](GUI::ICreatableWidget& pane, const char* title) {
-        pane.SetSize(PaneSize);
+    // The pages can be scrolled, the buttons can't.
+    const int room = GUI::GUIUtils::GetLargestWindowSize().height - FrameHeight;
+    const int missing = std::max(TabsSize.height - room, 0);
+    tabs_.SetSize({TabsSize.width, TabsSize.height - missing});
+    const auto addTab = [&](GUI::ICreatableWidget& pane, const char* title) {
+        pane.SetSize({PaneSize.width, PaneSize.height - missing});
         pane.SetPosition(PanePosition);
         tabs_.AddTab(pane, title);
     };

@@ -37,6 +37,8 @@ std::string Normalized(std::string_view path) {
             c == separator && EndsWithSeparator(result) && !(hasDrives && result.size() == 1);
         if (!repeated) result += c;
     }
+    // The system's own way to write \\?\, which lets a path go to any server and device, too.
+    if (hasDrives && result.compare(0, 4, R"(\??\)") == 0) result[1] = separator;
     return result;
 }
 

@@ -13,10 +13,13 @@ std::string GetSystemVersion();
 const char* GetInterfaceFamily();
 
 // Text from a library that speaks UTF-16, in the encoding of all other texts: UTF-8, on Windows the user's code
-// page.
+// page if that has all letters.
 std::string GetNarrowText(const char16_t* text);
 
 // Where short-lived files go, without a separator at the end. Other users may share the folder.
 std::string GetTemporaryFolder();
+
+// Whether the functions for files can be given the path. Those of Windows know the letters of the user's code page.
+bool IsPathExpressible(const char* path);
 
 } // namespace Brisk::System

@@ -45,6 +45,7 @@ bool IsWindowOpaque(NativeHandle window) {
 Core::C2DPoint ConstrainWindowPosition(const Core::C2DRectangle& window) {
     return Private::FitRectInVirtualScreen(window);
 }
+Core::C2DSize GetLargestWindowSize() { return Private::GetRoomOnScreen(); }
 
 NativeHandle GetNativeHandle(const ICursor& cursor) { return cursor.GetNativeHandle(); }
 

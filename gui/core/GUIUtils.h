@@ -39,6 +39,8 @@ void SetWindowAlpha(NativeHandle window, float alpha);
 bool IsWindowOpaque(NativeHandle window);
 // Where to put a window of this place and size so that it can be reached.
 Core::C2DPoint ConstrainWindowPosition(const Core::C2DRectangle& window);
+// The largest window that can be seen as a whole on the main screen.
+Core::C2DSize GetLargestWindowSize();
 NativeHandle GetNativeHandle(const ICursor& cursor);
 
 // Modal; the parent may be null. Messages are served meanwhile.

@@ -84,14 +84,8 @@ void CMenuBase::OnItemSelected(int index) {
 }
 
 int CPopupMenu::TrackPopup(IWidget& widget, Core::C2DPoint point) {
-    const std::weak_ptr<void> alive = alive_;
     const std::shared_ptr<Private::INativeMenu> native = native_;
-    selected_ = -1;
-    native->Track(widget.GetNativeHandle(), point);
-    if (alive.expired()) return -1;
-    const int selected = selected_;
-    CMenuBase::OnItemSelected(selected);
-    return selected;
+    return native->Track(widget.GetNativeHandle(), point);
 }
 
 } // namespace Brisk::GUI

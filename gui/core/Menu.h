@@ -78,16 +78,9 @@ public:
     CPopupMenu() : CMenuBase("", true) {}
 
     // Shows the menu at a point of the screen until the user has chosen or dismissed it. Returns the chosen
-    // item, after its action ran, or -1, also for an item of a sub-menu. Messages are served meanwhile and
-    // the action may do anything: the widget and this menu may be gone afterwards.
+    // item's index in its menu, which may be a sub-menu, after its action ran, or -1. Messages are served
+    // meanwhile and the action may do anything: the widget and this menu may be gone afterwards.
     int TrackPopup(IWidget& widget, Core::C2DPoint point);
-
-    void OnItemSelected(int index) override { selected_ = index; }
-
-private:
-    int selected_ = -1;
-    // Tells TrackPopup whether the menu still lives.
-    const std::shared_ptr<void> alive_ = std::make_shared<char>();
 };
 
 } // namespace Brisk::GUI

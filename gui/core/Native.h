@@ -141,6 +141,8 @@ NativeHandle GetNativeStandardCursor(int kind);
 Core::C2DPoint GetNativeMousePosition();
 Graphics::CRGBColor GetSystemColor(int kind);
 Core::C2DPoint FitRectInVirtualScreen(const Core::C2DRectangle& rectangle);
+// What the system leaves to windows on the main screen.
+Core::C2DSize GetRoomOnScreen();
 
 // Whether the widget's window is the one that the user works in.
 bool IsInNativeActiveWindow(const IWidget& widget);
@@ -165,9 +167,9 @@ public:
     virtual void CheckItem(int index, bool checked) = 0;
     virtual void EnableItem(int index, bool enabled) = 0;
     // Shows a popup menu until the user has chosen or dismissed it. The CMenuBase may die meanwhile; this
-    // object does not. A choice, in a sub-menu too, is best told when the menu has gone: its action may do
-    // anything.
-    virtual void Track(NativeHandle widget, Core::C2DPoint screenPoint) = 0;
+    // object does not. The choice is told to the menu that has the item, when all have gone: its action may
+    // do anything. Returns the item's index there, or -1.
+    virtual int Track(NativeHandle widget, Core::C2DPoint screenPoint) = 0;
     // The CMenuBase is gone: tell it nothing more.
     virtual void Detach() = 0;
 };

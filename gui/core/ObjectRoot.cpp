@@ -1,26 +1,35 @@
 #include "gui/core/ObjectRoot.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace Brisk::GUI {
 
 void CObjectRoot::Enable(bool enable) {
-    if (enabled_ == enable) return;
-    enabled_ = enable;
-    calls_.enable(native_, enable);
+    if (enabled_.exchange(enable) != enable) RunOnOwnThread(enableCommand_);
+}
+
+void CObjectRoot::OnEnabled() {
+    calls_.enable(native_, enabled_);
     enableChangedEvent_.Notify();
 }
 
 void CObjectRoot::OnNativeEnabled(bool enabled) {
-    if (std::exchange(enabled_, enabled) != enabled) enableChangedEvent_.Notify();
+    if (enabled_.exchange(enabled) != enabled) enableChangedEvent_.Notify();
 }
 
 void CObjectRoot::SetVisible(bool visible) {
-    if (visible_ == visible) return;
-    visible_ = visible;
-    calls_.setVisible(native_, visible);
+    if (visible_.exchange(visible) != visible) RunOnOwnThread(showCommand_);
+}
+
+void CObjectRoot::OnShown() {
+    calls_.setVisible(native_, visible_);
     visibilityChangedEvent_.Notify();
+}
+
+// The system would wait for that thread, and the listeners know no other.
+void CObjectRoot::RunOnOwnThread(Core::ICommand& command) {
+    System::IThreadInvoker& invoker = GetThreadInvoker();
+    if (invoker.IsInvokerThread() || !invoker.Post(&command, false)) command.Execute();
 }
 
 void CObjectRoot::SetPosition(Core::C2DPoint position) {

@@ -1,6 +1,9 @@
 #pragma once
 
+#include "core/Command.h"
 #include "gui/core/Object.h"
+
+#include <atomic>
 
 namespace Brisk::GUI {
 
@@ -14,6 +17,7 @@ public:
 
     bool IsEnabled() const override { return enabled_; }
     Core::IEventProvider& GetEnableChangedEvent() const override { return enableChangedEvent_; }
+    // Any thread, as SetVisible.
     void Enable(bool enable) override;
     NativeHandle GetNativeWindow() const override { return calls_.getWindow(native_); }
 
@@ -75,15 +79,21 @@ protected:
     mutable Core::CEventProvider enableChangedEvent_;
     mutable Core::CEventProvider visibilityChangedEvent_;
     mutable Core::TArgEventProvider<const IEvent&> inputEvent_;
-    bool enabled_ = true;
-    bool visible_ = true;
+    std::atomic<bool> enabled_{true};
+    std::atomic<bool> visible_{true};
     float alpha_ = 1;
     // Set, or last read from the system. A size of (0, 0) leaves that of a new window to the system.
     mutable Core::C2DSize size_;
     mutable Core::C2DPoint position_;
 
 private:
+    void RunOnOwnThread(Core::ICommand& command);
+    void OnEnabled();
+    void OnShown();
+
     const CNativeCalls& calls_;
+    Core::TCommand<CObjectRoot> enableCommand_{this, &CObjectRoot::OnEnabled};
+    Core::TCommand<CObjectRoot> showCommand_{this, &CObjectRoot::OnShown};
 };
 
 } // namespace Brisk::GUI

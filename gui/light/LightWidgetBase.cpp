@@ -18,19 +18,23 @@ struct CHeldWidget {
 
 Core::C2DRectangle GetArea(const ILightWidget& widget) { return {widget.GetPosition(), widget.GetSize()}; }
 
-// Takes off what the widget and its subtree cover. The rectangle is in the coordinates of the parent.
-void SubtractOpaqueArea(Core::C2DRectangle& rectangle, const ILightWidget& widget) {
-    if (!widget.IsVisible()) return;
-    const Core::C2DRectangle area = GetArea(widget);
+// Takes off what the widget and its subtree cover. Both rectangles are in the coordinates of the parent;
+// outside the second nothing of the widget shows.
+void SubtractOpaqueArea(Core::C2DRectangle& rectangle, const ILightWidget& widget,
+                        const Core::C2DRectangle& bounds) {
+    // What lies below shines through a faint widget, children included.
+    if (!widget.IsVisible() || widget.GetAlpha() < 1) return;
+    Core::C2DRectangle area = GetArea(widget).Intersection(bounds);
     if (!widget.IsTransparent()) {
         rectangle.Subtract(area);
         return;
     }
     if (area.Intersection(rectangle).IsEmpty()) return;
-    const Core::C2DVector offset = area.origin - Core::C2DPoint();
+    const Core::C2DVector offset = widget.GetPosition() - Core::C2DPoint();
     rectangle.Offset(-offset);
+    area.Offset(-offset);
     AnyChild(widget, [&](const ILightWidget& child) {
-        SubtractOpaqueArea(rectangle, child);
+        SubtractOpaqueArea(rectangle, child, area);
         return rectangle.IsEmpty();
     });
     rectangle.Offset(offset);
@@ -265,10 +269,11 @@ void CLightWidget::Invalidate(const Core::C2DRectangle& rectangle) {
     if (parent_) {
         Core::C2DRectangle visible = rectangle;
         visible.Offset(position_ - Core::C2DPoint());
-        visible = visible.Intersection({{}, parent_->GetSize()});
+        const Core::C2DRectangle bounds({}, parent_->GetSize());
+        visible = visible.Intersection(bounds);
         bool above = false;
         AnyChild(*parent_, [&](const ILightWidget& sibling) {
-            if (above) SubtractOpaqueArea(visible, sibling);
+            if (above) SubtractOpaqueArea(visible, sibling, bounds);
             above |= &sibling == this;
             return visible.IsEmpty();
         });

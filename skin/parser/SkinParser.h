@@ -101,6 +101,8 @@ private:
     class CFileReader;
 
     static constexpr const char* NoAccess = ": skins may not read this file";
+    static constexpr const char* NoLetters =
+        ": Windows can't open a file of this name; rename it in plain letters";
 
     class CPublicState : public virtual Serialization::ISerializable {
     public:

@@ -2,6 +2,7 @@
 
 #include "core/system/ChosenFiles.h"
 #include "core/system/FilePath.h"
+#include "core/system/SystemInfo.h"
 
 namespace Brisk::AppEngine {
 namespace {
@@ -29,10 +30,11 @@ char* CSkinParser::GetPathAttribute(const Containers::IConstNamedAttributes& att
                                     const char* name) const {
     using System::CFilePath;
     std::unique_ptr<char[]> path(Containers::GetPathAttribute(attributes, name, GetRootFolder()));
-    if (!path || System::MayVisit(path.get()) ||
-        CFilePath::GetServer(path.get()) == CFilePath::GetServer(GetRootFolder()))
-        return path.release();
-    Log(0, path.get() + std::string(NoAccess));
+    if (!path) return nullptr;
+    const bool isNear = System::MayVisit(path.get()) ||
+                        CFilePath::GetServer(path.get()) == CFilePath::GetServer(GetRootFolder());
+    if (isNear && System::IsPathExpressible(path.get())) return path.release();
+    Log(0, path.get() + std::string(isNear ? NoLetters : NoAccess));
     return new char[1]{};
 }
 

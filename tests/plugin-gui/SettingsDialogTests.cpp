@@ -217,5 +217,23 @@ TEST_F(SettingsDialog, TellsHowItWasClosed) {
     EXPECT_EQ(tab, 1);
 }
 
+TEST(Form, FieldsGrowWithTheirFont) {
+    CGui gui;
+    DataModel::CCaptureText text("0");
+    CTextEditBoxBase field(text);
+    field.SetSize({40, 20});
+    ASSERT_TRUE(field.Create(gui.GetParent()));
+    Graphics::CFont font;
+    for (const int height : {10, 40}) {
+        font.SetHeight(height);
+        field.SetFont(font);
+        CForm::FitToFont(field);
+        const Core::C2DSize size = field.GetSize();
+        EXPECT_GE(size.height, height);
+        EXPECT_EQ(size.width, 2 * size.height);
+        EXPECT_EQ(size.height == 20, height == 10);
+    }
+}
+
 } // namespace
 } // namespace Brisk::Audio::Plugin

@@ -5,6 +5,8 @@
 #include "tests/support/Gui.h"
 
 #include <gtest/gtest.h>
+
+#include <thread>
 #include <vector>
 
 // Widgets and windows with views of the system behind them. Needs a screen.
@@ -135,6 +137,30 @@ TEST_F(View, ComesAndGoes) {
 
     ASSERT_TRUE(widget.Create(root_));
     EXPECT_EQ(widget.GetSize(), Core::C2DSize(70, 80));
+}
+
+// The interface's thread is busy meanwhile. Only there may the system and the listeners hear of it.
+TEST_F(View, IsShownAndEnabledFromAnyThread) {
+    Widget widget;
+    ASSERT_TRUE(widget.Create(root_));
+    std::string log;
+    const auto thread = std::this_thread::get_id();
+    System::CCall changed([&] { log += std::this_thread::get_id() == thread ? 'c' : '?'; });
+    for (IObject* const object : {static_cast<IObject*>(&widget), static_cast<IObject*>(&window_)}) {
+        object->GetVisibilityChangedEvent().Connect(changed);
+        object->GetEnableChangedEvent().Connect(changed);
+        std::thread([&] {
+            object->SetVisible(false);
+            object->Enable(false);
+        }).join();
+        EXPECT_FALSE(object->IsVisible() || object->IsEnabled());
+        EXPECT_EQ(log, "");
+        gui_.Run();
+        EXPECT_FALSE(object->IsShown());
+        EXPECT_EQ(std::exchange(log, {}), "cc");
+        object->GetVisibilityChangedEvent().DisconnectAll(&changed);
+        object->GetEnableChangedEvent().DisconnectAll(&changed);
+    }
 }
 
 TEST_F(View, IsReachedThroughItsHandle) {

@@ -114,6 +114,7 @@ struct Cover {
     // Inside the sibling.
     C2DRectangle nephew;
     Rectangles expected;
+    float alpha = 1;
 };
 
 TEST(LightWidget, InvalidatesWhatCanBeSeen) {
@@ -126,6 +127,8 @@ TEST(LightWidget, InvalidatesWhatCanBeSeen) {
         {"corner", {0, 0, 20, 20}, false, {}, {{10, 10, 20, 20}}},
         {"transparent", {0, 0, 90, 90}, true, {}, {{10, 10, 20, 20}}},
         {"opaque inside", {5, 5, 90, 90}, true, {0, 0, 90, 15}, {{10, 20, 20, 10}}},
+        {"opaque inside, cut off", {0, 0, 90, 20}, true, {0, 0, 90, 90}, {{10, 20, 20, 10}}},
+        {"opaque inside, faint", {0, 0, 90, 90}, true, {0, 0, 90, 90}, {{10, 10, 20, 20}}, 0.5f},
     };
     for (const Cover& cover : covers) {
         SCOPED_TRACE(cover.name);
@@ -137,6 +140,7 @@ TEST(LightWidget, InvalidatesWhatCanBeSeen) {
         root.AddChild(&sibling, 0);
         sibling.AddChild(&nephew, 0);
         sibling.tile.transparent = cover.transparent;
+        sibling.SetAlpha(cover.alpha);
         CEventLog events;
         events.Watch(widget.GetInvalidatedEvent(), 'i');
 

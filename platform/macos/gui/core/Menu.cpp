@@ -58,10 +58,10 @@ public:
     void CheckItem(int index, bool checked) override { Send(GetItem(index), "setState:", checked); }
     void EnableItem(int index, bool enabled) override { Send(GetItem(index), "setEnabled:", enabled); }
 
-    void Track(NativeHandle widget, Core::C2DPoint screenPoint) override {
+    int Track(NativeHandle widget, Core::C2DPoint screenPoint) override {
         const id view = AsView(widget);
         // The system cannot show a menu while it tracks another one.
-        if (!view || GetLastIndex() < 0 || shown) return;
+        if (!view || GetLastIndex() < 0 || shown) return -1;
         const CAutoreleasePool pool;
         const CRetained aliveView = CRetained::Share(view);
         CTracking tracking{*this, view};
@@ -89,7 +89,8 @@ public:
             Send(menu_.Get(), "close");
         timers_.StopTimer(&mouseReleaser_, false);
         shown = nullptr;
-        if (const auto menu = tracking.chosenMenu.lock()) menu->Tell(tracking.chosenIndex);
+        const auto menu = tracking.chosenMenu.lock();
+        return menu && menu->Tell(tracking.chosenIndex) ? tracking.chosenIndex : -1;
     }
 
     void Detach() override { owner_ = nullptr; }
@@ -133,13 +134,19 @@ private:
 
     void OnChosen(id item) {
         const int index = Send<int>(menu_.Get(), "indexOfItem:", item);
-        if (!shown) return Tell(index);
+        if (!shown) {
+            Tell(index);
+            return;
+        }
         shown->chosenMenu = weak_from_this();
         shown->chosenIndex = index;
     }
 
-    void Tell(int index) {
-        if (owner_) owner_->OnItemSelected(index);
+    // False when the menu is gone.
+    bool Tell(int index) {
+        CMenuBase* const owner = owner_;
+        if (owner) owner->OnItemSelected(index);
+        return owner;
     }
 
     CMenuBase* owner_;

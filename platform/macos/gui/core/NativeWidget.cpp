@@ -439,7 +439,7 @@ void CNativeWidget::OnMovedToWindow() {
 
 void CNativeWidget::OnHidden() {
     const bool visible = !Send<bool>(GetView(), "isHidden");
-    if (std::exchange(owner_->visible_, visible) != visible) owner_->visibilityChangedEvent_.Notify();
+    if (owner_->visible_.exchange(visible) != visible) owner_->visibilityChangedEvent_.Notify();
 }
 
 void CNativeWidget::OnEnabled(bool enabled) {

@@ -136,4 +136,8 @@ bool IsInNativeActiveWindow(const IWidget& widget) { return IsNativeWindowActive
 // The system keeps windows within reach itself, whatever screens there are.
 Core::C2DPoint FitRectInVirtualScreen(const Core::C2DRectangle& rectangle) { return rectangle.origin; }
 
+Core::C2DSize GetRoomOnScreen() {
+    return RoundSize(Send<NSRect>(SendClass("NSScreen", "mainScreen"), "visibleFrame"));
+}
+
 } // namespace Brisk::GUI::Private

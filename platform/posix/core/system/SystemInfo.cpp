@@ -22,4 +22,6 @@ std::string GetTemporaryFolder() {
     return folder && folder[0] == '/' ? folder : "/tmp";
 }
 
+bool IsPathExpressible(const char*) { return true; }
+
 } // namespace Brisk::System

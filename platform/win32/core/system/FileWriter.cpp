@@ -1,5 +1,6 @@
 #include "core/system/FileWriter.h"
 #include "core/system/DirectoryWalker.h"
+#include "platform/win32/Text.h"
 #include "platform/win32/WindowsApi.h"
 
 #include <atomic>
@@ -25,9 +26,9 @@ std::string FindTarget(const char* path) {
     if (file == INVALID_HANDLE_VALUE) return GetLastError() == ERROR_FILE_NOT_FOUND ? path : "";
     std::string target = GetFileType(file) == FILE_TYPE_DISK ? path : "";
     if (!target.empty() && (GetFileAttributesA(path) & FILE_ATTRIBUTE_REPARSE_POINT)) {
-        char linked[MAX_PATH];
-        const DWORD length = GetFinalPathNameByHandleA(file, linked, sizeof linked, 0);
-        target = length < sizeof linked ? std::string(linked, length) : std::string();
+        wchar_t linked[MAX_PATH];
+        const DWORD length = GetFinalPathNameByHandleW(file, linked, MAX_PATH, 0);
+        target = length < MAX_PATH ? GetNarrowPath(std::wstring(linked, length)) : "";
     }
     CloseHandle(file);
     return target;

@@ -1,11 +1,13 @@
 #include "core/system/DirectoryWalker.h"
 #include "core/system/FilePath.h"
+#include "platform/win32/Text.h"
 #include "platform/win32/WindowsApi.h"
 
 #include <shlobj.h>
 
 #include <cstdio>
 #include <cstring>
+#include <iterator>
 #include <string>
 
 namespace Brisk::System {
@@ -13,8 +15,10 @@ namespace {
 
 // The shell makes folders by their full path only. Empty when there is none.
 std::string GetFullPath(const char* path) {
+    CFilePath normal(path);
+    normal.Normalize();
     char full[MAX_PATH];
-    const DWORD length = path ? GetFullPathNameA(path, sizeof full, full, nullptr) : 0;
+    const DWORD length = GetFullPathNameA(normal.GetString(), sizeof full, full, nullptr);
     return length < sizeof full ? std::string(full, length) : std::string();
 }
 
@@ -24,18 +28,22 @@ HANDLE Look(const char* path) {
     return CreateFileA(path, 0, Anybody, nullptr, OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS, nullptr);
 }
 
-// Behind links, and with long names. Empty when there is no such file.
+// Behind links, and with long names. Empty when there is no such file, or no way to write its path.
 std::string GetFinalPath(const std::string& path) {
-    constexpr char Local[] = R"(\\?\)", Server[] = R"(\\?\UNC\)";
+    const std::wstring local = LR"(\\?\)", server = LR"(\\?\UNC\)";
     const HANDLE file = Look(path.c_str());
     if (file == INVALID_HANDLE_VALUE) return {};
-    char text[MAX_PATH + sizeof Server];
-    const DWORD length = GetFinalPathNameByHandleA(file, text, sizeof text, FILE_NAME_NORMALIZED);
+    wchar_t text[MAX_PATH + 8];
+    const DWORD length = GetFinalPathNameByHandleW(file, text, std::size(text), FILE_NAME_NORMALIZED);
     CloseHandle(file);
-    if (length == 0 || length >= sizeof text) return {};
-    if (std::strncmp(text, Server, sizeof Server - 1) == 0)
-        return R"(\\)" + std::string(text + sizeof Server - 1);
-    return text + (std::strncmp(text, Local, sizeof Local - 1) == 0 ? sizeof Local - 1 : 0);
+    if (length == 0 || length >= std::size(text)) return {};
+    std::wstring found(text, length);
+    if (found.compare(0, server.size(), server) == 0)
+        found.replace(0, server.size(), LR"(\\)");
+    else if (found.compare(0, local.size(), local) == 0)
+        found.erase(0, local.size());
+    const std::string narrow = GetNarrowPath(found);
+    return narrow.find('?') == std::string::npos ? narrow : "";
 }
 
 std::string Join(const char* folder, const char* name) {
@@ -117,15 +125,23 @@ bool CFilePath::CopyFolder(const char* source, const char* destination) {
 bool CFilePath::Delete(const char* path) { return path && std::remove(path) == 0; }
 
 struct CDirectoryWalker::Search {
-    explicit Search(const std::string& pattern) : handle(FindFirstFileA(pattern.c_str(), &entry)) {}
+    explicit Search(const std::string& folderPath)
+        : folder(FromCodePage(folderPath)), handle(FindFirstFileW((folder + L'*').c_str(), &entry)) {
+        ReadName();
+    }
     Search(const Search&) = delete;
     Search& operator=(const Search&) = delete;
     ~Search() {
         if (handle != INVALID_HANDLE_VALUE) FindClose(handle);
     }
+    void ReadName() {
+        if (handle != INVALID_HANDLE_VALUE) name = GetNarrowName(folder, entry.cFileName);
+    }
 
-    WIN32_FIND_DATAA entry;
+    const std::wstring folder;
+    WIN32_FIND_DATAW entry;
     HANDLE handle;
+    std::string name;
 };
 
 CDirectoryWalker::CDirectoryWalker(const char* folder) : folder_(folder) {}
@@ -136,14 +152,18 @@ CDirectoryWalker::~CDirectoryWalker() = default;
 void CDirectoryWalker::Stop() { search_.reset(); }
 
 void CDirectoryWalker::First() {
-    search_ = std::make_unique<Search>(Join(folder_.GetString(), "*"));
+    search_ = std::make_unique<Search>(Join(folder_.GetString(), ""));
     if (search_->handle == INVALID_HANDLE_VALUE) Stop();
 }
 
 void CDirectoryWalker::Next() {
-    if (search_ && !FindNextFileA(search_->handle, &search_->entry)) Stop();
+    if (!search_) return;
+    if (FindNextFileW(search_->handle, &search_->entry))
+        search_->ReadName();
+    else
+        Stop();
 }
 
-const char* CDirectoryWalker::GetCurrent() const { return search_ ? search_->entry.cFileName : nullptr; }
+const char* CDirectoryWalker::GetCurrent() const { return search_ ? search_->name.c_str() : nullptr; }
 
 } // namespace Brisk::System

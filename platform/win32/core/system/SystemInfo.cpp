@@ -1,5 +1,8 @@
 #include "core/system/SystemInfo.h"
+#include "platform/win32/Text.h"
 #include "platform/win32/WindowsApi.h"
+
+#include <sstream>
 
 namespace Brisk::System {
 
@@ -14,13 +17,8 @@ std::string GetSystemVersion() {
 const char* GetInterfaceFamily() { return "Windows"; }
 
 std::string GetNarrowText(const char16_t* text) {
-    const auto* const wide = reinterpret_cast<const wchar_t*>(text);
-    const int size = WideCharToMultiByte(CP_ACP, 0, wide, -1, nullptr, 0, nullptr, nullptr);
-    if (size <= 0) return {};
-    std::string narrow(static_cast<size_t>(size), 0);
-    WideCharToMultiByte(CP_ACP, 0, wide, -1, narrow.data(), size, nullptr, nullptr);
-    narrow.pop_back();
-    return narrow;
+    const std::wstring wide(reinterpret_cast<const wchar_t*>(text));
+    return IsInCodePage(wide) ? ToCodePage(wide) : GetNarrowText(wide);
 }
 
 std::string GetTemporaryFolder() {
@@ -30,6 +28,14 @@ std::string GetTemporaryFolder() {
     while (length > 0 && path[length - 1] == '\\')
         --length;
     return std::string(path, length);
+}
+
+bool IsPathExpressible(const char* path) {
+    // Each name has its own encoding.
+    std::istringstream names(path ? path : "");
+    for (std::string name; std::getline(names, name, '\\');)
+        if (!IsInCodePage(GetWideText(name.c_str()))) return false;
+    return true;
 }
 
 } // namespace Brisk::System

@@ -2,6 +2,8 @@
 
 #include "platform/win32/WindowsApi.h"
 
+#include <algorithm>
+
 namespace Brisk::System {
 
 namespace {
@@ -14,21 +16,31 @@ std::string GetNarrow(const std::wstring& text, UINT encoding, DWORD flags = 0) 
     return narrow;
 }
 
+std::wstring GetWide(const std::string& text, UINT encoding, DWORD flags = 0) {
+    const int length = static_cast<int>(text.size());
+    const int size = MultiByteToWideChar(encoding, flags, text.data(), length, nullptr, 0);
+    std::wstring wide(static_cast<size_t>(size), L'\0');
+    MultiByteToWideChar(encoding, flags, text.data(), length, wide.data(), size);
+    return wide;
+}
+
 } // namespace
 
 std::wstring GetWideText(const char* text) {
     if (!text || !*text) return {};
-    UINT encoding = CP_UTF8;
-    int size = MultiByteToWideChar(encoding, MB_ERR_INVALID_CHARS, text, -1, nullptr, 0);
-    if (size == 0) size = MultiByteToWideChar(encoding = CP_ACP, 0, text, -1, nullptr, 0);
-    std::wstring wide(static_cast<size_t>(size), L'\0');
-    MultiByteToWideChar(encoding, 0, text, -1, wide.data(), size);
-    // The zero at the end.
-    if (!wide.empty()) wide.pop_back();
-    return wide;
+    const std::wstring wide = GetWide(text, CP_UTF8, MB_ERR_INVALID_CHARS);
+    return wide.empty() ? FromCodePage(text) : wide;
 }
 
 std::string GetNarrowText(const std::wstring& text) { return GetNarrow(text, CP_UTF8); }
+
+std::string ToCodePage(const std::wstring& text) {
+    // Letters that only look alike would name another file. UTF-8 has all and knows no such flag.
+    return GetNarrow(text, CP_ACP, GetACP() == CP_UTF8 ? 0 : WC_NO_BEST_FIT_CHARS);
+}
+
+std::wstring FromCodePage(const std::string& text) { return GetWide(text, CP_ACP); }
+bool IsInCodePage(const std::wstring& text) { return FromCodePage(ToCodePage(text)) == text; }
 
 std::string GetLabelText(const char* text) {
     std::string label;
@@ -37,15 +49,24 @@ std::string GetLabelText(const char* text) {
     return label;
 }
 
-std::string GetNarrowPath(const std::wstring& path) {
-    // Letters that only look alike would name another file. UTF-8 has all and knows no such flag.
-    const DWORD flags = GetACP() == CP_UTF8 ? 0 : WC_NO_BEST_FIT_CHARS;
-    const std::string narrow = GetNarrow(path, CP_ACP, flags);
-    if (narrow.find('?') == std::string::npos) return narrow;
+std::string GetNarrowName(const std::wstring& folder, const std::wstring& name) {
+    if (IsInCodePage(name)) return ToCodePage(name);
     // What exists mostly has a second name, of plain letters.
     wchar_t plain[MAX_PATH];
-    const DWORD length = GetShortPathNameW(path.c_str(), plain, MAX_PATH);
-    return length > 0 && length < MAX_PATH ? GetNarrow(plain, CP_ACP, flags) : narrow;
+    const DWORD length = GetShortPathNameW((folder + name).c_str(), plain, MAX_PATH);
+    const std::wstring path(plain, length < MAX_PATH ? length : 0);
+    return ToCodePage(path.empty() ? name : path.substr(path.rfind(L'\\') + 1));
+}
+
+std::string GetNarrowPath(const std::wstring& path) {
+    std::string narrow;
+    for (size_t start = 0; start < path.size();) {
+        const size_t end = std::min(path.find(L'\\', start), path.size());
+        narrow += GetNarrowName(path.substr(0, start), path.substr(start, end - start));
+        if (end < path.size()) narrow += '\\';
+        start = end + 1;
+    }
+    return narrow;
 }
 
 } // namespace Brisk::System

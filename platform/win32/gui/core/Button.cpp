@@ -107,7 +107,13 @@ void CButton::SetDefault(bool isDefault) {
 
 void CButton::Click() { GetButton(half_).Click(); }
 
-CCheckBoxBase::CCheckBoxBase() : CWidget(std::make_shared<CNativeCheckBox>()) { SetSize({13, 13}); }
+CCheckBoxBase::CCheckBoxBase() : CWidget(std::make_shared<CNativeCheckBox>()) {
+    // As large as the system draws the box.
+    const HDC screen = GetDC(nullptr);
+    const int size = MulDiv(13, GetDeviceCaps(screen, LOGPIXELSY), USER_DEFAULT_SCREEN_DPI);
+    ReleaseDC(nullptr, screen);
+    SetSize({size, size});
+}
 
 bool CCheckBoxBase::Create(IWidget& parent) {
     const bool push = static_cast<CNativeCheckBox&>(*half_).isPushStyle;

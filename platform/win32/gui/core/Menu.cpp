@@ -76,7 +76,7 @@ public:
         SetState(index, MFS_DISABLED | MFS_GRAYED, !enabled);
     }
 
-    void Track(NativeHandle widget, Core::C2DPoint screenPoint) override {
+    int Track(NativeHandle widget, Core::C2DPoint screenPoint) override {
         const auto owner = static_cast<HWND>(widget);
         isShown_ = true;
         const HWND lastOwner = std::exchange(shownOver, owner);
@@ -86,12 +86,15 @@ public:
         // The choice waits in the queue, unless the owner has gone.
         MSG message{};
         if (!IsWindow(owner) || !PeekMessageA(&message, owner, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE))
-            return;
+            return -1;
         // The host is to end, which comes whatever one asks for.
         if (message.message == WM_QUIT)
             PostQuitMessage(static_cast<int>(message.wParam));
-        else if (!HandleMenuCommand(message))
+        else if (HandleMenuCommand(message))
+            return static_cast<int>(message.wParam);
+        else
             DispatchMessageA(&message);
+        return -1;
     }
 
     void Detach() override { owner_ = nullptr; }

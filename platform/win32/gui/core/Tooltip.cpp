@@ -49,8 +49,7 @@ public:
         // Without a width all is one line.
         Send(TTM_SETMAXTIPWIDTH, 0, MaxWidth);
         SendColors();
-        for (const auto& [kind, ms] : times_)
-            SendTime(kind, ms);
+        SendTimes();
         host.GetDestroyedEvent().Connect(detachCommand_);
         host.GetDeletedEvent().Connect(detachCommand_);
         widget.GetInputEvent().Connect(inputCommand_);
@@ -78,7 +77,7 @@ public:
     // -1 for the time of the system.
     void SetTime(WPARAM kind, int ms) {
         times_[kind] = ms;
-        SendTime(kind, ms);
+        SendTimes();
     }
     void SetFont(const Graphics::IFont& font) { font_.Set(font, window_); }
     const Graphics::IFont& GetFont() { return font_.Get(window_); }
@@ -99,8 +98,11 @@ private:
         Send(TTM_SETTIPBKCOLOR, background);
         Send(TTM_SETTIPTEXTCOLOR, textColor);
     }
-    void SendTime(WPARAM kind, int ms) const {
-        Send(TTM_SETDELAYTIME, kind, MAKELPARAM(std::clamp(ms, -1, MaxTime), 0));
+    // First all of the system's: it has a message for them together, but none for one.
+    void SendTimes() const {
+        Send(TTM_SETDELAYTIME, TTDT_AUTOMATIC, MAKELPARAM(GetDoubleClickTime(), 0));
+        for (const auto& [kind, ms] : times_)
+            if (ms >= 0) Send(TTM_SETDELAYTIME, kind, MAKELPARAM(std::min(ms, MaxTime), 0));
     }
 
     void SendTool(UINT message) const {

@@ -159,4 +159,10 @@ Core::C2DPoint FitRectInVirtualScreen(const Core::C2DRectangle& rectangle) {
                 GetSystemMetrics(SM_CYVIRTUALSCREEN))};
 }
 
+Core::C2DSize GetRoomOnScreen() {
+    RECT room{};
+    SystemParametersInfoA(SPI_GETWORKAREA, 0, &room, 0);
+    return Graphics::ToRectangle(room).size;
+}
+
 } // namespace Brisk::GUI::Private

@@ -4,6 +4,7 @@
 #include "core/system/FilePath.h"
 #include "core/system/FileWriter.h"
 #include "core/system/Shell.h"
+#include "core/system/SystemInfo.h"
 #include "core/system/Thread.h"
 #include "platform/win32/PrivateFonts.h"
 #include "tests/support/TemporaryFolder.h"
@@ -46,6 +47,12 @@ TEST(WindowsFilePath, ComparesWhereFilesLie) {
     EXPECT_FALSE(CFilePath::IsInside("\\\\nobody\\share\\skins\\..\\a.xml", "\\\\nobody\\share\\skins"));
     EXPECT_FALSE(CFilePath::IsInside("//nobody/share/a.xml", base.c_str()));
     EXPECT_FALSE(CFilePath::IsFile("NUL"));
+    // The system's own names lead anywhere.
+    for (const char* const path : {R"(\\?\UNC\nobody\share)", R"(\??\UNC\nobody\share)", "/\?\?/C:/a"}) {
+        EXPECT_EQ(CFilePath::GetServer(path), R"(\\?)") << path;
+        EXPECT_FALSE(MayVisit(path)) << path;
+        EXPECT_FALSE(CFilePath::IsInside(path, "C:\\")) << path;
+    }
     for (const char* const path : {"\\\\nobody\\share\\a", "//nobody/share/a", "/\\nobody/share"}) {
         EXPECT_EQ(CFilePath::GetServer(path), "\\\\nobody") << path;
         EXPECT_FALSE(MayVisit(path)) << path;
@@ -88,6 +95,36 @@ TEST(WindowsFilePath, SpacesAndAccentsWorkInEveryOperation) {
     EXPECT_TRUE(CFilePath::Delete(file.GetString()));
     EXPECT_FALSE(CFilePath::Exists(file.GetString()));
     EXPECT_FALSE(CFilePath::Delete(file.GetString()));
+}
+
+// Neither may stand for the other, whose name is the nearest that the code page has.
+TEST(WindowsFilePath, KeepsNamesApartThatTheCodePageLacks) {
+    const TemporaryFolder temporary;
+    const fs::path folder = temporary.path / L"\x3A3";
+    const std::pair<const wchar_t*, const char*> files[] = {{L"\x3A9.txt", "omega"}, {L"O.txt", "O"}};
+    for (const auto& [name, content] : files)
+        TemporaryFolder::Write(folder / name, content);
+
+    CDirectoryWalker above(temporary.path.string().c_str());
+    above.First();
+    while (above.GetCurrent()[0] == '.')
+        above.Next();
+    const std::string base = (temporary.path / above.GetCurrent()).string();
+    std::vector<std::string> contents;
+    CDirectoryWalker walker(base.c_str());
+    for (walker.First(); !walker.IsEnd(); walker.Next()) {
+        const std::string path = CFilePath::Resolve((base + "\\" + walker.GetCurrent()).c_str());
+        if (!CFilePath::IsFile(path.c_str())) continue;
+        EXPECT_TRUE(CFilePath::IsInside(path.c_str(), temporary.path.string().c_str()));
+        contents.push_back(TemporaryFolder::Read(path));
+    }
+    EXPECT_THAT(contents, testing::UnorderedElementsAre("omega", "O"));
+
+    // As a skin has them.
+    const std::string omega = GetNarrowText(u"\x3A9.png");
+    EXPECT_EQ(omega, "\xCE\xA9.png");
+    EXPECT_FALSE(IsPathExpressible(("C:\\Beyonc\xE9\\" + omega).c_str()));
+    EXPECT_TRUE(IsPathExpressible(("C:\\" + GetNarrowText(u"Beyonc\xE9")).c_str()));
 }
 
 TEST(WindowsFilePath, CopiesReplaceAndGoOnAfterAFailure) {

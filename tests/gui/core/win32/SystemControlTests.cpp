@@ -141,6 +141,24 @@ TEST(SystemControl, GivesItsObjectsBack) {
     EXPECT_EQ(CountObjects(), before);
 }
 
+TEST(SystemControl, TooltipsComeAtTheSystemsTime) {
+    CGui gui;
+    CIsolationWidget widget;
+    widget.SetSize({100, 50});
+    ASSERT_TRUE(widget.Create(gui.GetParent()));
+    Core::TValue<const char*> text("Text");
+    Widgets::CTooltipBase tip(text, false);
+    // What a skin without times has.
+    tip.SetDelay(-1);
+    tip.SetShowTime(-1);
+    ASSERT_TRUE(tip.CreateOnParent(widget));
+    const HWND window = FindWindowExA(nullptr, nullptr, TOOLTIPS_CLASSA, nullptr);
+    const Core::C2DPoint place = widget.GetScreenPosition();
+    SetCursorPos(place.x + 20, place.y + 20);
+    gui.MoveMouse(widget, {20, 20});
+    EXPECT_TRUE(gui.RunUntil([&] { return IsWindowVisible(window); }));
+}
+
 // Writes down what it is told.
 class List : public Widgets::CDropDownListWidgetBase, private IDropDownListEventsHandler {
 public:

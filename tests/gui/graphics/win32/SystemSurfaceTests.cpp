@@ -57,6 +57,35 @@ TEST(SystemSurface, DrawsOffscreens) {
     EXPECT_EQ(empty.GetSize(), Core::C2DSize());
 }
 
+TEST(SystemSurface, OffscreensShareABitmap) {
+    const CRows white = {"ww", "ww"};
+    const auto look = [](const IOffscreen& offscreen) {
+        return Draw({2, 2}, [&](IDrawSurface& s) { s.DrawOffscreen(offscreen, {0, 0}); });
+    };
+    auto first = std::make_unique<COffscreen>(ToBitmap(SystemBitmap::Create({2, 2}, 32)));
+    const COffscreen second(*first);
+    {
+        const std::unique_ptr<IDrawSurface> surface(first->CreateDrawSurface());
+        const std::unique_ptr<IDrawSurface> other(second.CreateDrawSurface());
+        other->SetFillColor(GetPaint('w'));
+        other->FillRect({0, 0, 2, 2});
+    }
+    EXPECT_EQ(look(*first), white);
+    first.reset();
+    EXPECT_EQ(look(second), white);
+}
+
+TEST(SystemSurface, OffscreensOfADeviceCanBeResized) {
+    CDDBOffscreen offscreen({2, 2});
+    const NativeHandle bitmap = offscreen.GetSystemBitmap();
+    offscreen.Resize({2, 2});
+    EXPECT_EQ(offscreen.GetSystemBitmap(), bitmap);
+    offscreen.Resize({3, 1});
+    EXPECT_EQ(offscreen.GetSize(), Core::C2DSize(3, 1));
+    offscreen.Resize({3, 0});
+    EXPECT_EQ(offscreen.CreateDrawSurface(), nullptr);
+}
+
 // Where one pixel is lit, it is the one that was meant.
 TEST(SystemSurface, SpreadsPointsWithoutABitmap) {
     const CDDBOffscreen offscreen({5, 5});
