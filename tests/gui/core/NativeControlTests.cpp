@@ -314,6 +314,23 @@ TEST_F(NativeControl, TabsShowOnePageEach) {
     EXPECT_FALSE(tabs.IsMultiline());
 }
 
+// A system that leaves it to the pages puts them where they say.
+TEST_F(NativeControl, PagesLeaveTheTabsInReach) {
+    Widgets::CTabWidget tabs;
+    ASSERT_TRUE(tabs.Create(gui.GetParent()));
+    CIsolationWidget pages[2];
+    for (CIsolationWidget& page : pages) {
+        page.SetPosition({5, 30});
+        page.SetSize({190, 165});
+        tabs.AddTab(page, "Page");
+    }
+    for (const int tab : {1, 0}) {
+        for (int x = 5; x < 200 && tabs.GetCurrentTab() != tab; x += 10)
+            gui.Click(tabs, {x, 12});
+        EXPECT_EQ(tabs.GetCurrentTab(), tab);
+    }
+}
+
 TEST_F(NativeControl, OwnedPagesEndWithTheirTabs) {
     struct Page : CIsolationWidget {
         Page(std::string& aLog, char aName) : log(aLog), name(aName) {}

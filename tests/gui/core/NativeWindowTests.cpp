@@ -131,6 +131,14 @@ TEST(NativeMenu, RunsWhatTheUserChooses) {
     EXPECT_EQ(runs, 1);
     EXPECT_EQ(track(-1), -1);
 
+    auto* const below = new CMenu("More");
+    below->AddItem("Text");
+    below->AddCommandItem(makeAction(true), 1);
+    const int more = menu->AddSubMenu(below, 1);
+    gui.ChooseFromMenu({more, 1});
+    EXPECT_EQ(menu->TrackPopup(gui.GetParent(), gui.GetParent().GetScreenPosition()), 1);
+    EXPECT_EQ(runs, 2);
+
     menu->RemoveAllItems(true);
     auto* const last = new DataModel::Objects::CAction(new System::CCall([&] { menu.reset(); }), true);
     menu->AddCommandItem(last, 1);
@@ -174,13 +182,15 @@ TEST(NativeFileDialog, GivesTheChosenPath) {
     const auto confirm = [&] { gui.WhenDialogOpens([&] { gui.PressKey(EKeyCode::Return); }); };
     Core::CCharString path;
 
-    Dialogs::CFileSaveDialog save;
-    save.SetDefaultFileName((folder.path / "new").string().c_str());
-    save.SetDefaultExtension("xml");
-    save.AddFileType("Presets", "*.xml;*.preset");
-    confirm();
-    EXPECT_TRUE(save.Show(&gui.GetParent(), path));
-    EXPECT_EQ(path.GetString(), (folder.path / "new.xml").string());
+    for (const char* const patterns : {"*.xml;*.preset", "*.*"}) {
+        Dialogs::CFileSaveDialog save;
+        save.SetDefaultFileName((folder.path / "new").string().c_str());
+        save.SetDefaultExtension("xml");
+        save.AddFileType("Files", patterns);
+        confirm();
+        EXPECT_TRUE(save.Show(&gui.GetParent(), path));
+        EXPECT_EQ(path.GetString(), (folder.path / "new.xml").string()) << patterns;
+    }
 
     Dialogs::CFileOpenDialog open;
     open.SetDefaultFolder(folder.path.string().c_str());

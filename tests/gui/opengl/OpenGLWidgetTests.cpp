@@ -88,6 +88,7 @@ TEST_F(OpenGLWidget, MayBeMadeCurrentBeforeItIsDrawn) {
     view.MakeCurrent();
     view.SetSize({20, 10});
     ASSERT_TRUE(view.Create(gui_.GetParent()));
+    EXPECT_STRNE(view.GetRenderer(), "");
     view.MakeCurrent();
     view.ClearCurrent();
 }

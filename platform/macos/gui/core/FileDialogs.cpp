@@ -97,8 +97,8 @@ bool RunPanel(EPanel kind, const Dialogs::CFileDialogOptions& options, Core::CCh
         // So the panel completes the name, and asks before a file with that name is replaced.
         const bool isAnyAllowed = !extensions.Get();
         if (isAnyAllowed && !options.defaultExtension.IsEmpty())
-            extensions =
-                Make("NSArray", "initWithObject:", MakeNSString(options.defaultExtension.GetString()).Get());
+            extensions = CRetained::Share(SendClass(
+                "NSArray", "arrayWithObject:", MakeNSString(options.defaultExtension.GetString()).Get()));
         Send(panel, "setAllowsOtherFileTypes:", isAnyAllowed);
     }
     const CRetained folderText = MakeOptionalText(folder);

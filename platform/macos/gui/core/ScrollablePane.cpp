@@ -32,9 +32,7 @@ struct CNativePane : CNativeWidget {
     int verticalLineScroll = 1;
     int horizontalLineScroll = 1;
 
-    // What hides by itself also comes by itself, so that only suits a pane that may have both.
     void UpdateScrollers() const {
-        Send(GetView(), "setAutohidesScrollers:", hasVerticalScroller && hasHorizontalScroller);
         Send(GetView(), "setHasVerticalScroller:", hasVerticalScroller);
         Send(GetView(), "setHasHorizontalScroller:", hasHorizontalScroller);
     }
@@ -63,9 +61,25 @@ struct CNativePane : CNativeWidget {
     }
 
 private:
+    // Some systems show a scroller that hides by itself whenever the content is larger, also one that the
+    // pane is not to have.
+    template <bool CNativePane::*HasScroller>
+    static void SetHasScroller(id self, SEL selector, BOOL scroller) {
+        const auto half = Find(self);
+        const bool may = half && static_cast<CNativePane&>(*half).*HasScroller;
+        CallSuper(&SetHasScroller<HasScroller>, self, selector, static_cast<BOOL>(scroller && may));
+    }
+
+    void AddMethods(Class viewClass) const override {
+        AddMethod(viewClass, "setHasVerticalScroller:", &SetHasScroller<&CNativePane::hasVerticalScroller>);
+        AddMethod(viewClass,
+                  "setHasHorizontalScroller:", &SetHasScroller<&CNativePane::hasHorizontalScroller>);
+    }
+
     // Before the owner hears of it, who may have content for the pane.
     bool OnCreate() override {
         Send(GetView(), "setContentView:", MakeFlipped(Send<id>(GetView(), "contentView")).Get());
+        Send(GetView(), "setAutohidesScrollers:", true);
         UpdateScrollers();
         UpdateLineScrolls();
         return CNativeWidget::OnCreate();

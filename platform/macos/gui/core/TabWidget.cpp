@@ -68,7 +68,6 @@ void CTabWidget::AddTab(ICreatableWidget& page, const char* title, int ownership
     Send(item.Get(), "setInitialFirstResponder:", view.Get());
     Send(tabs, "addTabViewItem:", item.Get());
     if (GetTabsCount(tabs) == 1) Send(tabs, "selectTabViewItem:", item.Get());
-    page.SetPosition({0, 0});
     if (owned) GetTabs(half_).ownedPages.push_back(std::move(owned));
 }
 

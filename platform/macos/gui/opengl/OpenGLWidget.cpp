@@ -54,16 +54,13 @@ private:
         }
         Send(context_.Get(), "clearDrawable");
         context_ = Make("NSOpenGLContext", "initWithFormat:shareContext:", format.Get(), nullptr);
+        Connect();
         return CNativeWidget::OnCreate();
     }
 
     void OnDraw(CNativeMessage&, const NSRect&) override {
         if (!context_.Get()) return;
-        if (Send<id>(context_.Get(), "view") != GetView()) {
-            Send(context_.Get(), "setView:", GetView());
-            ReadDriver();
-            Reshape();
-        }
+        Connect();
         MakeCurrent();
         GetGLWidget()->Render();
         Send(context_.Get(), "flushBuffer");
@@ -80,11 +77,20 @@ private:
 
     void OnMovedToWindow() override {
         CNativeWidget::OnMovedToWindow();
-        // Without a window there is nothing to draw on; the next drawing connects the context again.
-        Send(context_.Get(), Send<id>(GetView(), "window") ? "update" : "clearDrawable");
+        Connect();
     }
 
     void OnUnlink() override { Send(context_.Get(), "clearDrawable"); }
+
+    // As soon as there is a window to draw on.
+    void Connect() {
+        if (!context_.Get()) return;
+        if (!Send<id>(GetView(), "window")) return Send(context_.Get(), "clearDrawable");
+        if (Send<id>(context_.Get(), "view") == GetView()) return Send(context_.Get(), "update");
+        Send(context_.Get(), "setView:", GetView());
+        ReadDriver();
+        Reshape();
+    }
 
     void Reshape() {
         shapedSize_ = GetOwner()->GetSize();
