@@ -1,5 +1,8 @@
 #include "plugin-gui/PluginSlots.h"
 
+#include "audio/plugin/AudioPluginFilePaths.h"
+#include "core/system/FilePath.h"
+#include "core/system/SkinFolders.h"
 #include "hosting/slot/LoadAudioPluginAction.h"
 #include "hosting/slot/SlotPreferences.h"
 #include "plugin-gui/AudioPluginSkinGUI.h"
@@ -35,6 +38,14 @@ private:
     CPluginEditor editor_{*gui_};
 };
 
+// The other skin has a folder of its own to read from.
+bool MayUseSkin(const AppEngine::CGUISkinWindow& window, const char* skinFile) {
+    const Core::CCharString folder(System::CFilePath(window.GetSkinFile()).GetFolder(), true);
+    System::CFilePath file(skinFile);
+    file.MakeAbsolute(GetPluginDataFolderPath().c_str());
+    return System::CSkinFolders(folder.GetString()).MayRead(file.GetString());
+}
+
 } // namespace
 
 void RegisterPluginSlots(AppEngine::CGUISkinWindow& window, Core::ICommand& changed,
@@ -46,8 +57,8 @@ void RegisterPluginSlots(AppEngine::CGUISkinWindow& window, Core::ICommand& chan
     surroundings.stateChangedCommand = &changed;
     if (preferences) surroundings.preferences = std::make_shared<PluginHost::CSlotPreferences>(*preferences);
     surroundings.chosenFiles = chosenFiles;
-    surroundings.makeEditor = [](IAudioPlugin& plugin, const char* skinFile) {
-        return System::MayVisit(skinFile) ? std::make_unique<CGenericEditor>(plugin, skinFile) : nullptr;
+    surroundings.makeEditor = [&window](IAudioPlugin& plugin, const char* skinFile) {
+        return MayUseSkin(window, skinFile) ? std::make_unique<CGenericEditor>(plugin, skinFile) : nullptr;
     };
     AppEngine::CSkinModelFactory& factory = window.GetModelFactory();
     factory.UnregisterCustomActionFactory(type);

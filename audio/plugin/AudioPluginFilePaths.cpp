@@ -3,6 +3,7 @@
 #include "audio/plugin/PackageInfo.h"
 #include "core/system/FilePath.h"
 #include "core/system/ModuleLocation.h"
+#include "core/system/SkinFolders.h"
 #include "core/system/SpecialFolders.h"
 
 #include <memory>
@@ -14,23 +15,11 @@ using System::CFilePath;
 
 std::string TakeText(char* text) { return std::unique_ptr<char[]>(text).get(); }
 
-std::string GetParent(const std::string& path) {
-    CFilePath parent(path.c_str());
-    parent.RemoveTrailingSeparators();
-    parent.Adopt(parent.GetFolder());
-    parent.RemoveTrailingSeparators();
-    return parent.GetString();
-}
-
 std::string GetModuleName(const std::string& modulePath) {
     return TakeText(CFilePath(modulePath.c_str()).GetFileNameWithoutExtension());
 }
 
 std::string GetModulePath() { return System::CModuleLocation(nullptr).GetPath(); }
-
-bool IsNamed(const std::string& folder, const char* name) {
-    return TakeText(CFilePath(folder.c_str()).GetFileName()) == name;
-}
 
 std::string CreateFolderChain(const std::string& base, const std::string& company, const std::string& name) {
     return name.empty() ? std::string() : CreateFolder(Join(Join(base, company), name));
@@ -58,11 +47,7 @@ std::string CreateFolder(const std::string& path) {
 }
 
 std::string GetPluginDataFolderPath(const std::string& modulePath) {
-    const std::string name = GetModuleName(modulePath) + " data";
-    const std::string folder = GetParent(modulePath);
-    const std::string contents = GetParent(folder);
-    const bool inBundle = IsNamed(folder, "MacOS") && IsNamed(contents, "Contents");
-    return Join(inBundle ? Join(contents, "Resources") : folder, name);
+    return System::GetDataFolder(modulePath);
 }
 
 std::string GetPluginDataFolderPath() { return GetPluginDataFolderPath(GetModulePath()); }

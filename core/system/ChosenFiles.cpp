@@ -15,6 +15,11 @@ CChosenFiles& CChosenFiles::OfThisSession() {
     return files;
 }
 
+CChosenFiles& CChosenFiles::PluginFoldersOfThisSession() {
+    static CChosenFiles folders;
+    return folders;
+}
+
 // One path a line.
 void CChosenFiles::Read() const {
     std::string text;

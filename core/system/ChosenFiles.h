@@ -19,6 +19,8 @@ public:
 
     // What he picked for skins while this module is loaded. It says nothing about what may be run.
     static CChosenFiles& OfThisSession();
+    // The folders that he picked for his plug-ins while this module is loaded: the dialog said so.
+    static CChosenFiles& PluginFoldersOfThisSession();
 
     void Add(const char* path);
     bool Has(const char* path) const;
@@ -32,6 +34,9 @@ private:
     // As CFilePath::Resolve gives them.
     mutable std::set<std::string> files_;
 };
+
+// The user's setting that names the folder of his plug-ins, and its older name.
+inline constexpr const char* PluginFolderSettings[] = {"vst_plugins_path", "vst_plugins_path_x64"};
 
 // Whether to look at a path that a skin or a state brings. To look at one on the network tells its server who
 // the user is, so that takes his choice in this session.

@@ -6,6 +6,7 @@
 #include "core/system/FileReader.h"
 #include "core/system/PreciseCPUWatch.h"
 #include "extensions/angelscript/OpenGLApi.h"
+#include "extensions/angelscript/ReferenceParameters.h"
 #include "extensions/angelscript/ScriptFiles.h"
 
 #include <angelscript.h>
@@ -482,7 +483,7 @@ bool CASEngine::CRuntime::StartNewModule(const char* name) {
 
 bool CASEngine::CRuntime::LoadFile(const std::string& path) {
     std::string code;
-    const std::string file = files.Find(path);
+    const std::string file = files.Find(path, CScriptFiles::EUse::Read);
     if (!file.empty() && System::ReadFile(file.c_str(), code)) return AddSection(path.c_str(), code);
     engine->WriteMessage(path.c_str(), 0, 0, asMSGTYPE_ERROR,
                          ("Failed to open script file '" + path + "'").c_str());
@@ -492,7 +493,7 @@ bool CASEngine::CRuntime::LoadFile(const std::string& path) {
 bool CASEngine::CRuntime::AddSection(const char* name, const std::string& code) {
     if (!CCodeCheck(*engine, name, code, 1).Run()) return false;
     // The builder looks a little further than the last character.
-    const std::string text = code + "\n\n\n";
+    const std::string text = ReadConstReferencesAsInput(*engine, code) + "\n\n\n";
     return builder_->AddSectionFromMemory(name, text.c_str(), static_cast<unsigned>(text.size())) >= 0;
 }
 
@@ -515,7 +516,7 @@ CFunctionHolder CASEngine::CRuntime::Compile(const char* code, int resultType, c
     asIScriptFunction* function = nullptr;
     const char* const name = section && *section ? section : AnonymousName;
     if (CCodeCheck(*engine, name, text, 0).Run())
-        module->CompileFunction(name, text.c_str(), -1, 0, &function);
+        module->CompileFunction(name, ReadConstReferencesAsInput(*engine, text).c_str(), -1, 0, &function);
     return CFunctionHolder(function);
 }
 

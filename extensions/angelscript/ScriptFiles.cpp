@@ -11,22 +11,25 @@ namespace Brisk::AngelScriptEngine {
 
 using namespace AngelScript;
 
-std::string CScriptFiles::Find(const std::string& name) const {
+std::string CScriptFiles::Find(const std::string& name, EUse use) const {
     System::CFilePath file(name.c_str());
     file.Normalize();
-    if (HasFolder()) file.MakeAbsolute(folder_.c_str());
+    if (HasFolder()) file.MakeAbsolute(folders_.GetFolder().c_str());
     const std::string found = System::CFilePath::Resolve(file.GetString());
     const char* const path = found.c_str();
-    const bool isInReach =
-        System::CFilePath::IsInside(path, folder_.c_str()) || System::CChosenFiles::OfThisSession().Has(path);
-    if (!isInReach || System::IsUserSetting(path, folder_.c_str())) return {};
+    const bool isInReach = use == EUse::Read ? folders_.MayRead(path) : folders_.IsOwn(path);
+    // Whoever chooses his home folder means nothing that programs keep there.
+    const bool isChosen = System::CChosenFiles::OfThisSession().Has(path) &&
+                          !System::CFilePath::IsInside(path, System::GetUserAppDataFolder().c_str());
+    if (!isInReach && !isChosen) return {};
     // A pipe or a device would keep the host waiting.
     return System::CFilePath::Exists(path) && !System::CFilePath::IsFile(path) ? "" : found;
 }
 
 int CScriptFiles::Open(CScriptFile& file, const std::string& path, const std::string& mode) {
     // The strings of scripts are aligned for them alone.
-    const std::string found = Find(std::string(path.data(), path.size()));
+    const std::string found =
+        Find(std::string(path.data(), path.size()), mode == "r" ? EUse::Read : EUse::Write);
     if (!found.empty()) return file.Open(found, mode);
     // As a file that is missing: the one before is closed.
     file.Close();

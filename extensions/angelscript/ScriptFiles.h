@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/system/SkinFolders.h"
+
 #include <string>
 
 namespace AngelScript {
@@ -9,17 +11,18 @@ class CScriptFile;
 
 namespace Brisk::AngelScriptEngine {
 
-// The files that the scripts of a skin can reach: those in the skin's own folder, wherever links lead, and
-// what the user chose for the skin in a dialog.
+// The files that the scripts of a skin can reach: those that the skin may name, and what the user chose for
+// the skin in a dialog.
 class CScriptFiles {
 public:
-    // Without one there are no files but the chosen ones.
-    void SetFolder(const std::string& folder) { folder_ = folder; }
-    bool HasFolder() const { return !folder_.empty(); }
+    // Without one there are none of the former.
+    void SetFolder(const std::string& folder) { folders_ = System::CSkinFolders(folder); }
+    bool HasFolder() const { return !folders_.GetFolder().empty(); }
 
+    enum class EUse { Read, Write };
     // The file behind a path, which may start at the folder. Empty for one that is out of reach, or no
-    // ordinary file. The file itself may be missing.
-    std::string Find(const std::string& path) const;
+    // ordinary file. The file itself may be missing. To write, it lies in the skin's own folder.
+    std::string Find(const std::string& path, EUse use) const;
 
     // The script type "file", whose objects open what Find gives. This object outlives the engine.
     bool Register(AngelScript::asIScriptEngine& engine);
@@ -27,7 +30,7 @@ public:
 private:
     int Open(AngelScript::CScriptFile& file, const std::string& path, const std::string& mode);
 
-    std::string folder_;
+    System::CSkinFolders folders_;
 };
 
 } // namespace Brisk::AngelScriptEngine

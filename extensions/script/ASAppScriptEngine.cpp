@@ -1,5 +1,6 @@
 #include "extensions/script/ASAppScriptEngine.h"
 
+#include "extensions/script/ScriptNames.h"
 #include "skin/model/SkinModelFactory.h"
 
 #include <angelscript.h>
@@ -121,6 +122,11 @@ std::string ReplaceWord(std::string_view code, std::string_view word, std::strin
         done = found + word.size();
     }
     return result.append(code.substr(done));
+}
+
+std::string NameOwner(const char* code, const char* ownerId) {
+    const std::string_view text(code ? code : "");
+    return ownerId && *ownerId ? ReplaceWord(text, "this", ownerId) : std::string(text);
 }
 
 CASAppScriptEngineFactory factory;
@@ -276,10 +282,7 @@ bool CASAppScriptEngine::Init() {
 
 Core::ICommand* CASAppScriptEngine::AddInlineCode(const char* code, const char* ownerId,
                                                   const std::string& place) {
-    const std::string_view text(code ? code : "");
-    const bool hasOwner = ownerId && *ownerId;
-    inlineCode_.push_back({hasOwner ? ReplaceWord(text, "this", ownerId) : std::string(text), place,
-                           std::make_unique<CASCommand>()});
+    inlineCode_.push_back({NameOwner(code, ownerId), place, std::make_unique<CASCommand>()});
     return inlineCode_.back().command.get();
 }
 
@@ -417,6 +420,16 @@ void CASAppScriptEngine::Disconnect() {
 AppEngine::IAppScriptEngine* CASAppScriptEngineFactory::Create() const {
     auto engine = std::make_unique<CASAppScriptEngine>();
     return engine->Init() ? engine.release() : nullptr;
+}
+
+void CASAppScriptEngineFactory::ExposeObjects(const char* code, const char* ownerId,
+                                              AppEngine::ISkinModelExposure& exposure) const {
+    ExposeNames(NameOwner(code, ownerId), exposure);
+}
+
+void CASAppScriptEngineFactory::ExposeObjectsOfFile(const char* path, const char* folder,
+                                                    AppEngine::ISkinModelExposure& exposure) const {
+    ExposeNamesInFile(path, folder, exposure);
 }
 
 } // namespace Brisk::AppEngineAngelScript

@@ -89,6 +89,10 @@ private:
 class CASAppScriptEngineFactory : public virtual AppEngine::IAppScriptEngineFactory {
 public:
     AppEngine::IAppScriptEngine* Create() const override;
+    void ExposeObjects(const char* code, const char* ownerId,
+                       AppEngine::ISkinModelExposure& exposure) const override;
+    void ExposeObjectsOfFile(const char* path, const char* folder,
+                             AppEngine::ISkinModelExposure& exposure) const override;
 };
 
 } // namespace Brisk::AppEngineAngelScript

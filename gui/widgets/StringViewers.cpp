@@ -13,7 +13,7 @@ CGUIStringViewer::CGUIStringViewer(const Objects::IConstCaptureString& string, b
 
 CGUIStringEditableViewer::CGUIStringEditableViewer(Objects::ICaptureString& string,
                                                    bool transparentBackground)
-    : control_(string) {
+    : control_(string), viewer_(string) {
     drawer_.SetTransparentBackground(transparentBackground);
     ConnectGraphics();
 }

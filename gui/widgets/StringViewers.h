@@ -13,13 +13,15 @@ public:
     CGUIStringViewer(const Objects::IConstCaptureString& string, bool transparentBackground);
 };
 
-// A click opens a dialog to change the text, the right button brings back the default.
+// A click opens a dialog to change the text, the right button brings back the default. What it shows may be
+// another object than the one that it changes.
 class CGUIStringEditableViewer : public GUI::CLightWidget {
 public:
     CGUIStringEditableViewer(Objects::ICaptureString& string, bool transparentBackground);
     ~CGUIStringEditableViewer() override { DisconnectGraphics(); }
 
     Controls::CStringControl& GetStringControl() { return control_; }
+    Controls::CStringViewer& GetViewer() { return viewer_; }
     using CLightWidget::GetGraphics;
     Graphics::CTextDrawer& GetGraphics() override { return drawer_; }
     GUI::IMouseTarget& GetMouseTarget() override { return mouseEvents_; }
@@ -39,7 +41,8 @@ private:
     };
 
     Controls::CStringControl control_;
-    Graphics::CTextDrawer drawer_{control_};
+    Controls::CStringViewer viewer_;
+    Graphics::CTextDrawer drawer_{viewer_};
     CMouseEvents mouseEvents_{CLightWidget::GetMouseTarget(), *this};
 };
 

@@ -48,7 +48,7 @@ Core::CCharString CVSTPluginPropertyValue::GetPluginName() const {
 }
 
 void CVSTPluginPropertyValue::ConnectPreferences(Runtime::INamedObjectsFactory& preferences) {
-    for (const char* name : {"vst_plugins_path", "vst_plugins_path_x64"})
+    for (const char* name : System::PluginFolderSettings)
         if (!pluginsPath_)
             pluginsPath_.reset(static_cast<const ICaptureString*>(
                 preferences.CreateObject(name, ICaptureString::InterfaceId)));
@@ -101,8 +101,9 @@ bool CVSTPluginPropertyValue::LoadPlugin(const char* path, int32_t pluginID) {
 bool CVSTPluginPropertyValue::LoadStoredPlugin(System::CChosenFiles* chosenFiles) {
     if (GetPlugin()) return true;
     const Core::CCharString path = GetPath(), userFolder = GetVSTPluginsPath();
-    // Skins can write this setting, so it is the user's only if he picked the folder.
-    if (chosenFiles && System::CChosenFiles::OfThisSession().Has(userFolder)) chosenFiles->Add(userFolder);
+    // Skins can write this setting, so it is the user's only if he picked the folder for that.
+    if (chosenFiles && System::CChosenFiles::PluginFoldersOfThisSession().Has(userFolder))
+        chosenFiles->Add(userFolder);
     const bool isAllowed =
         !chosenFiles || CFilePath::IsInside(path, GetDefaultVSTPluginsPath()) || chosenFiles->Has(path);
     CAdapter adapter = isAllowed ? CVSTPluginAdapter::LoadPlugin(path, pluginID_) : nullptr;

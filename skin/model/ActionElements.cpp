@@ -21,12 +21,15 @@ public:
     void Disconnect() override { url_ = nullptr; }
     void Execute() override {
         if (!url_) return;
-        const char* const url = url_->GetValue();
-        OpenForUser(url ? url : "");
+        const char* const text = url_->GetValue();
+        const std::string url = text ? text : "";
+        OpenForUser(url);
+        refused_.Tell(url);
     }
 
 private:
     const IConstCaptureString* url_ = nullptr;
+    CRefusedTargets refused_;
 };
 
 // The text inside of 'single quotes'. Without them the attribute is an id.
@@ -51,6 +54,7 @@ bool ParseFunctionAction(CSkinModelFactory& factory, const Attributes& attribute
     model.AddDisconnect(command, 0);
     std::string literal;
     if (ReadLiteral(url, literal)) {
+        CRefusedTargets::Report(literal, factory.GetMessageLog());
         auto* const text = new CConstCaptureString(literal.c_str());
         model.AddToDestroyList(new CoreUtilities::TDestroyAdapter<CConstCaptureString>(text));
         command->Connect(*text);
@@ -112,6 +116,7 @@ bool PreParseAction(CSkinModelFactory& factory, const Attributes& attributes) {
     bool ok = true;
     if (Containers::AttributeEquals(attributes, "type", "script")) {
         factory.ExposeIdList(attributes.GetValue("requires"));
+        factory.ExposeObjectsOfScript(attributes.GetValue("script"), attributes.GetValue("id"));
     } else {
         const CCustomActionType* const type = FindCustomType(factory, attributes);
         ok = type && type->PreParse(attributes);
@@ -160,6 +165,7 @@ bool ParseTrigger(CSkinModelFactory& factory, const Attributes& attributes) {
 bool PreParseTrigger(CSkinModelFactory& factory, const Attributes& attributes) {
     factory.ExposeReferencedObject(attributes, "action_id");
     factory.ExposeReferencedObject(attributes, "event_id");
+    factory.ExposeObjectsOfScript(attributes.GetValue("script"), nullptr);
     const char* const condition = attributes.GetValue("condition_formula");
     return !condition || ExposeFormulaNames(factory, "ACTION_TRIGGER",
                                             Math::CFormulaFactory().CreateParametrizedConstant(condition));

@@ -31,6 +31,22 @@ bool PreParseIds(CSkinModelFactory& factory, const Attributes& attributes) {
     return true;
 }
 
+// Relative to the skin, whichever file the element is in.
+std::string GetScriptPath(const CSkinModelFactory& factory, const char* source) {
+    System::CFilePath path(factory.GetParser().GetRootFolder());
+    path.Append(source);
+    return path.GetString();
+}
+
+bool PreParseScript(CSkinModelFactory& factory, const Attributes& attributes) {
+    const char* const source = attributes.GetValue("src");
+    const IAppScriptEngineFactory* const scripts = CSkinModelFactory::GetExtensions().scriptEngineFactory;
+    if (source && scripts)
+        scripts->ExposeObjectsOfFile(GetScriptPath(factory, source).c_str(),
+                                     factory.GetParser().GetRootFolder(), factory.GetExposure());
+    return true;
+}
+
 bool ParseScript(CSkinModelFactory& factory, const Attributes& attributes) {
     if (factory.GetOuterModel()) {
         factory.Warn("cannot use SCRIPT tag inside of a collection.");
@@ -43,9 +59,7 @@ bool ParseScript(CSkinModelFactory& factory, const Attributes& attributes) {
         factory.Warn("SCRIPT: current engine does not supports scripts.");
         return true;
     }
-    System::CFilePath path(factory.GetParser().GetRootFolder());
-    path.Append(source);
-    return engine->LoadScript(path.GetString(), factory.GetMessageLog());
+    return engine->LoadScript(GetScriptPath(factory, source).c_str(), factory.GetMessageLog());
 }
 
 const CModelElements elements{
@@ -53,7 +67,7 @@ const CModelElements elements{
     {"PERSISTENT_PARAMS", ParsePersistent, PreParseIds},
     {"PERSISTENT_OBJECTS", ParsePersistent, PreParseIds},
     {"EXPOSED_OBJECTS", ParseExposed, PreParseIds},
-    {"SCRIPT", ParseScript},
+    {"SCRIPT", ParseScript, PreParseScript},
 };
 
 } // namespace

@@ -285,8 +285,13 @@ bool PreParseObject(CSkinModelFactory& factory, const Attributes& attributes) {
     return factory.ExposeIfPersistentOrExposed(attributes);
 }
 
+bool PreParseParam(CSkinModelFactory& factory, const Attributes& attributes) {
+    factory.ExposeObjectsOfScript(attributes.GetValue("on_value_changed_script"), attributes.GetValue("id"));
+    return PreParseObject(factory, attributes);
+}
+
 const CModelElements elements{
-    {"PARAM", ParseParam, PreParseObject},
+    {"PARAM", ParseParam, PreParseParam},
     {"CURVE", ParseCurve, PreParseObject},
     {"STRING", ParseString, PreParseObject},
     {"PROPERTY", ParseProperty, PreParseObject},

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "skin/model/ObjectLookup.h"
+#include "skin/model/SkinModelExposure.h"
 
 // Scripts of skins, where a module has an engine for them.
 namespace Brisk::AppEngine {
@@ -33,6 +34,11 @@ public:
     virtual ~IAppScriptEngineFactory() = default;
     // The caller's; null when there is none to be had.
     virtual IAppScriptEngine* Create() const = 0;
+    // Tell, before the objects are made, which ones a piece of code or a script file may use. The owner is
+    // that of AddInlineCode, the folder that of SetFolder.
+    virtual void ExposeObjects(const char* code, const char* ownerId, ISkinModelExposure& exposure) const = 0;
+    virtual void ExposeObjectsOfFile(const char* path, const char* folder,
+                                     ISkinModelExposure& exposure) const = 0;
 };
 
 } // namespace Brisk::AppEngine

@@ -384,6 +384,11 @@ void CSkinModelFactory::ExposeReferencedObject(const Containers::IConstNamedAttr
     GetExposure().AddExposed(attributes.GetValue(name));
 }
 
+void CSkinModelFactory::ExposeObjectsOfScript(const char* code, const char* ownerId) {
+    if (code && extensions_.scriptEngineFactory)
+        extensions_.scriptEngineFactory->ExposeObjects(code, ownerId, GetExposure());
+}
+
 void CSkinModelFactory::ExposeIdList(const char* ids) {
     ForEachId(ids, [this](const char* id) { GetExposure().AddExposed(id); });
 }

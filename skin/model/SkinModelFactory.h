@@ -26,6 +26,8 @@ struct CSkinModelExtensions {
     IAppScriptEngineFactory* scriptEngineFactory = nullptr;
     // Lets skins put their model to sleep through "alive".
     bool isAliveWritable = false;
+    // Shows a message. Null where there is no user.
+    void (*tellUser)(const std::string& text) = nullptr;
 };
 
 // Builds a skin model from MODEL elements, which a parser reads for it, in three stages: PreParse notes which
@@ -151,6 +153,8 @@ public:
     void ExposeReferencedObject(const Containers::IConstNamedAttributes& attributes, const char* name);
     // Separated by ';'; may be null.
     void ExposeIdList(const char* ids);
+    // What a piece of code may use. Both may be null; the owner is that of AddScript.
+    void ExposeObjectsOfScript(const char* code, const char* ownerId);
 
     // Groups of attributes. The prefix, which may be null, stands before the name of each.
 

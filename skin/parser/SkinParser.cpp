@@ -83,7 +83,7 @@ void CSkinParser::ResetParse() {
     mode_ = EMode::Dispatch;
     localVariables_.clear();
     includedOnce_.clear();
-    rootFolder_.Clear();
+    folders_ = System::CSkinFolders();
     depth_ = includeDepth_ = replayDepth_ = 0;
     work_ = 0;
     isRootSeen_ = isStopped_ = false;
@@ -323,7 +323,9 @@ bool CSkinParser::CPublicState::Serialize(Serialization::IWriteDataStream& strea
 }
 
 bool CSkinParser::CPublicState::DeSerialize(const Serialization::IReadDataStream& stream) {
-    const bool ok = Serialization::ReadValue(stream, "rootFilePath", parser_.rootFolder_);
+    Core::CCharString folder(parser_.GetRootFolder());
+    const bool ok = Serialization::ReadValue(stream, "rootFilePath", folder);
+    parser_.folders_ = System::CSkinFolders(folder.GetString());
     return (Serialization::ReadValue(stream, "currentFile", parser_.currentFile_) && ok) ||
            stream.IsIncremental();
 }

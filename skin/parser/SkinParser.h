@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Command.h"
+#include "core/system/SkinFolders.h"
 #include "skin/parser/CheckedAttributes.h"
 #include "skin/parser/DefineParser.h"
 #include "skin/parser/SkinMessageLog.h"
@@ -62,7 +63,7 @@ public:
     // FindName). Only with a log that wants to know.
     CSkinPlace GetPlace(const char* id) const;
     // The folder of the file given to Parse, with a separator at its end; empty outside a parse.
-    const char* GetRootFolder() const { return rootFolder_.GetString(); }
+    const char* GetRootFolder() const { return folders_.GetFolder().c_str(); }
     // Root folder and current file. Another parser that takes this state finds the same files.
     Serialization::ISerializable& GetPublicState() { return publicState_; }
 
@@ -77,7 +78,8 @@ public:
     void ClearFileCache() { fileCache_.clear(); }
 
     // Attributes that name files. Relative paths start at the root folder, whichever file the element is in.
-    // The results are new texts that the caller frees with delete[], null when nothing was found.
+    // The results are new texts that the caller frees with delete[], null when nothing was found, empty
+    // for a file that the skin may not read.
 
     // The attribute `name` + `suffix`; without it, `fallback` put before the extension of the attribute
     // `name`.
@@ -180,8 +182,10 @@ private:
     bool OnRepeatEnd();
     bool ReadIntAttribute(const Containers::IConstNamedAttributes& attributes, const char* name, int& value);
 
-    // As the function of Containers, from the root folder. An empty path for what the skin may not read.
-    char* GetPathAttribute(const Containers::IConstNamedAttributes& attributes, const char* name) const;
+    // As the function of Containers, from the root folder.
+    char* GetPathAttribute(const Containers::IConstNamedAttributes& attributes, const char* name) const {
+        return Containers::GetPathAttribute(attributes, name, GetRootFolder());
+    }
     char* FindExistingFile(const Containers::IConstNamedAttributes& attributes,
                            const std::vector<const char*>& parts);
 
@@ -195,7 +199,8 @@ private:
     CPublicState publicState_{*this};
     Core::CCharString currentElement_;
     Core::CCharString rootElement_;
-    Core::CCharString rootFolder_;
+    // The root folder, and what else the skin may read.
+    System::CSkinFolders folders_;
     Core::CCharString currentFile_;
     // Relative to the root folder.
     Core::CCharString currentFileName_;

@@ -1,6 +1,5 @@
 #include "skin/parser/SkinParser.h"
 
-#include "core/system/ChosenFiles.h"
 #include "core/system/FilePath.h"
 #include "core/system/SystemInfo.h"
 
@@ -25,28 +24,21 @@ bool CSkinParser::FileExists(const char* path) {
     return fileCache_[path] = System::CFilePath::Exists(path);
 }
 
-// To look for a file on a server of the skin's choice would sign in there.
-char* CSkinParser::GetPathAttribute(const Containers::IConstNamedAttributes& attributes,
-                                    const char* name) const {
-    using System::CFilePath;
-    std::unique_ptr<char[]> path(Containers::GetPathAttribute(attributes, name, GetRootFolder()));
-    if (!path) return nullptr;
-    const bool isNear = System::MayVisit(path.get()) ||
-                        CFilePath::GetServer(path.get()) == CFilePath::GetServer(GetRootFolder());
-    if (isNear && System::IsPathExpressible(path.get())) return path.release();
-    Log(0, path.get() + std::string(isNear ? NoLetters : NoAccess));
-    return new char[1]{};
-}
-
 char* CSkinParser::GetFileAttribute(const Containers::IConstNamedAttributes& attributes, const char* name,
                                     const char* suffix, const char* fallback) const {
     const std::string full = std::string(name) + (suffix ? suffix : "");
-    char* const path = GetPathAttribute(attributes, full.c_str());
-    if (path || !fallback || !attributes.GetValue(name)) return path;
-    System::CFilePath variant;
-    variant.Adopt(GetPathAttribute(attributes, name));
-    variant.InsertBeforeExtension(fallback);
-    return variant.Detach();
+    std::unique_ptr<char[]> path(GetPathAttribute(attributes, full.c_str()));
+    if (!path && fallback && attributes.GetValue(name)) {
+        System::CFilePath variant;
+        variant.Adopt(GetPathAttribute(attributes, name));
+        variant.InsertBeforeExtension(fallback);
+        path.reset(variant.Detach());
+    }
+    if (!path) return nullptr;
+    const bool mayRead = folders_.MayRead(path.get());
+    if (mayRead && System::IsPathExpressible(path.get())) return path.release();
+    Log(1, path.get() + std::string(mayRead ? NoLetters : NoAccess));
+    return new char[1]{};
 }
 
 // The existing file that an attribute named by the first parts gives with the others before its extension.
@@ -55,9 +47,9 @@ char* CSkinParser::FindExistingFile(const Containers::IConstNamedAttributes& att
         const std::string name = Join(parts.begin(), split);
         const std::string variant = Join(split, parts.end());
         System::CFilePath path;
-        path.Adopt(GetFileAttribute(attributes, name.c_str(), nullptr, nullptr));
+        path.Adopt(GetPathAttribute(attributes, name.c_str()));
         path.InsertBeforeExtension(variant.c_str());
-        if (FileExists(path.GetString())) return path.Detach();
+        if (folders_.MayRead(path.GetString()) && FileExists(path.GetString())) return path.Detach();
     }
     return nullptr;
 }

@@ -139,7 +139,8 @@ bool CSkinParser::Parse(const char* path) {
     if (platform.IsReady()) {
         System::CFilePath root(path);
         root.Normalize();
-        rootFolder_.Adopt(root.GetFolder());
+        const Core::CCharString folder(root.GetFolder(), true);
+        folders_ = System::CSkinFolders(folder.GetString());
         result = ParseFile(path) && CSkinLoad::Spend(0);
     } else {
         Log(0, "Unknown internal error");
@@ -184,11 +185,8 @@ bool CSkinParser::ParseFile(const char* path) {
 // The reader gives up at a fatal error. Elements that a broken file left open must not swallow the rest of
 // what is around it.
 bool CSkinParser::Include(const char* path) {
-    // Templates could make elements of any XML file. Skins share files with those beside them.
-    System::CFilePath skins(GetRootFolder());
-    skins.GoToParent();
-    if (System::IsUserSetting(path, GetRootFolder()) && System::IsUserSetting(path, skins.GetString()))
-        return Fail(path + std::string(NoAccess));
+    // Templates can make elements of any XML file.
+    if (*path && !folders_.MayRead(path)) return Fail(path + std::string(NoAccess));
     const size_t openElements = openElements_.size();
     const int depth = depth_;
     const int replayDepth = replayDepth_;

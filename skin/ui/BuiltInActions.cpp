@@ -7,6 +7,7 @@
 #include "gui/core/FileDialog.h"
 #include "gui/core/GUIUtils.h"
 #include "skin/model/LinkedObject.h"
+#include "skin/model/SkinModelFactory.h"
 #include "skin/model/SkinShell.h"
 #include "skin/ui/UIElements.h"
 
@@ -79,16 +80,32 @@ private:
     std::string fileTypes_;
 };
 
+// The last part of the id names a setting, wherever the skin has it from.
+bool IsPluginFolder(const std::string& stringId) {
+    const std::string name = stringId.substr(stringId.rfind('.') + 1);
+    return std::find(std::begin(System::PluginFolderSettings), std::end(System::PluginFolderSettings),
+                     name) != std::end(System::PluginFolderSettings);
+}
+
 class CLaunchFolderSelectDialogAction : public CPathAction {
 public:
-    explicit CLaunchFolderSelectDialogAction(const Attributes& attributes) : CPathAction(attributes) {}
+    explicit CLaunchFolderSelectDialogAction(const Attributes& attributes)
+        : CPathAction(attributes),
+          isForPlugins_(IsPluginFolder(ReadText(attributes, "file_path_string_id"))) {}
 
 private:
     bool Choose(const std::string& current, Core::CCharString& path) const override {
         GUI::Dialogs::CFolderSelectDialog dialog;
         if (!current.empty()) dialog.SetDefaultFolder(current.c_str());
-        return dialog.Show(nullptr, path);
+        // Any plug-in in there may be run from then on, so the user must know.
+        if (isForPlugins_) dialog.SetTitle("Choose the folder from which plug-ins are loaded");
+        const bool isChosen = dialog.Show(nullptr, path);
+        if (isChosen && isForPlugins_)
+            System::CChosenFiles::PluginFoldersOfThisSession().Add(path.GetString());
+        return isChosen;
     }
+
+    const bool isForPlugins_;
 };
 
 class CShowMessageBoxAction : public CBaseCustomAction {
@@ -182,6 +199,7 @@ public:
     // Without its string the text stays what it was last.
     void Link(IAppModelConnect& model, Core::IMessageLog* log) { string_.Link(model, log); }
     void Unlink() { string_.Unlink(); }
+    bool IsFixed() const { return !string_; }
     const std::string& Get() {
         if (string_) text_ = GetText(*string_);
         return text_;
@@ -200,6 +218,7 @@ public:
     bool Link(IAppModelConnect& model) override {
         url_.Link(model, GetMessageLog());
         application_.Link(model, GetMessageLog());
+        if (url_.IsFixed()) CRefusedTargets::Report(url_.Get(), GetMessageLog());
         return true;
     }
     void Unlink() override {
@@ -209,11 +228,12 @@ public:
     void Execute() override {
         // The action may end while the user is asked.
         const std::string url = url_.Get(), application = application_.Get();
-        if (application.empty()) return OpenForUser(url);
         if (System::IsFileManager(application)) return ShowForUser(url, application);
-        if (!System::CUserAction::IsRunning() || !System::MayVisit(application.c_str())) return;
-        const std::string target = FindHarmlessTarget(url);
-        if (target.empty() == url.empty() && IsWanted(target, application))
+        if (!System::CUserAction::IsRunning()) return;
+        const std::string target = FindHarmlessTarget(url).found;
+        if (target.empty() && !url.empty()) return refused_.Tell(url);
+        if (application.empty()) return OpenForUser(url);
+        if (System::MayVisit(application.c_str()) && IsWanted(target, application))
             System::ShellOpen(target, application);
     }
 
@@ -236,6 +256,7 @@ private:
 
     CLinkedText url_;
     CLinkedText application_;
+    CRefusedTargets refused_;
 };
 
 class COpenDirectoryAction : public CBaseCustomAction {
@@ -248,16 +269,26 @@ public:
     }
     void Unlink() override { url_.Unlink(); }
     void Execute() override {
-        const std::string& url = url_.Get();
-        if (url.empty() || !System::MayVisit(url.c_str())) return;
+        const std::string url = GetPathOfAddress(url_.Get());
+        if (url.empty()) return;
         System::CFilePath path(url.c_str());
-        if (!System::CFilePath::IsFolder(FindHarmlessTarget(url).c_str())) path.GoToParent();
+        const bool isFolder = System::CFilePath::IsFolder(FindHarmlessTarget(url).found.c_str());
+        if (!isFolder && System::MayVisit(url.c_str())) path.GoToParent();
         OpenForUser(path.GetString());
+        refused_.Tell(path.GetString());
     }
 
 private:
     CLinkedText url_;
+    CRefusedTargets refused_;
 };
+
+[[maybe_unused]] const bool isHeard = [] {
+    CSkinModelFactory::GetExtensions().tellUser = [](const std::string& text) {
+        GUI::GUIUtils::ShowInfoMessage(nullptr, text.c_str(), "Not Opened");
+    };
+    return true;
+}();
 
 const CBuiltInActionTypes types{
     {"DisplayFileOpenDialog", TCustomActionFactory<CLaunchFileOpenDialogAction>::Create},

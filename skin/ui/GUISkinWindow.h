@@ -35,6 +35,8 @@ public:
     // What the skin file refers to, so that the caller can add it to the model; null, and a report, when the
     // file has faults.
     ISkinModelExposure* PreParseModel(const char* skinFile);
+    // That of the last Open.
+    const char* GetSkinFile() const { return skinFile_.GetString(); }
     // Takes custom actions, and constants for the skin, before it is loaded.
     CSkinModelFactory& GetModelFactory() { return engine_->factory.GetElementsHandler().GetModelFactory(); }
     // Takes custom widgets.

@@ -97,8 +97,10 @@ bool BeginText(CSkinUIElementsHandler& ui, const Attributes& attributes) {
 bool BeginTextField(CSkinUIElementsHandler& ui, const Attributes& attributes) {
     auto* const field = new CGUIStringEditableViewer(ui.GetModel().GetFallbackString(), true);
     ui.BindString(field->GetStringControl(), attributes);
+    // The skin learns how large the text is, so a secret one is not what the user types.
+    ui.BindConstString(field->GetViewer(), attributes);
     ui.GetSkinUI().AddCapture(field->GetStringControl());
-    return AddText(ui, field, field->GetGraphics(), field->GetStringControl(), attributes, true);
+    return AddText(ui, field, field->GetGraphics(), field->GetViewer(), attributes, true);
 }
 
 bool BeginTextEditBox(CSkinUIElementsHandler& ui, const Attributes& attributes) {

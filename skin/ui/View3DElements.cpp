@@ -208,12 +208,18 @@ bool BeginScriptObject(CSkinUIElementsHandler& ui, const Attributes& attributes)
     return ok;
 }
 
+bool PreParseScriptObject(CSkinUIElementsHandler& ui, const Attributes& attributes) {
+    ui.GetModelFactory().ExposeObjectsOfScript(attributes.GetValue("render_script"),
+                                               attributes.GetValue("id"));
+    return true;
+}
+
 const CUIElements elements{
     {"VIEW_3D", BeginView, "", CUIElement::OwnText, PreParseView},
     {"XY_CURVES_3D", BeginXYCurves, "x_curve_id;y_curve_id", CUIElement::OuterText},
     {"COLOR_SURFACE_3D", BeginColorSurface, "surface_id", CUIElement::OuterText},
     {"GRID_3D", BeginGrid, "x_param_info_id;y_param_info_id;z_param_info_id", CUIElement::OuterText},
-    {"GL_SCRIPT_OBJECT_3D", BeginScriptObject, "", CUIElement::OuterText}};
+    {"GL_SCRIPT_OBJECT_3D", BeginScriptObject, "", CUIElement::OuterText, PreParseScriptObject}};
 
 } // namespace
 } // namespace Brisk::AppEngine

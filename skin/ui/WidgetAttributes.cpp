@@ -112,7 +112,7 @@ CSkinImage CSkinUIElementsHandler::ReadImage(const Attributes& attributes, std::
     };
     CSkinImage result;
     const Path file(parser.FindFileAttribute(attributes, parts));
-    if (!file) return result;
+    if (!file || !*file.get()) return result;
     Path maskFile;
     if (!isIgnored("ignore_mask_file"))
         maskFile.reset(parser.FindFileAttribute(attributes, parts, {"_mask"}));

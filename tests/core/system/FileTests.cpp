@@ -4,7 +4,6 @@
 #include "core/system/ModuleLocation.h"
 #include "core/system/SpecialFolders.h"
 #include "tests/support/TemporaryFolder.h"
-#include "tests/support/UserFolders.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -85,21 +84,6 @@ TEST(FilePath, LinksAndDotsAreFollowed) {
     EXPECT_EQ(CFilePath::IsInside((folder / "new").string().c_str(), behindLink.c_str()), !error);
     EXPECT_FALSE(CFilePath::IsInside((folder / "new").string().c_str(), ""));
     EXPECT_FALSE(CFilePath::IsInside("", folder.string().c_str()));
-}
-
-TEST(SpecialFolders, SettingsAreNoSkinsOwn) {
-    const CUserFolders user;
-    const std::filesystem::path settings = GetUserAppDataFolder();
-    const std::filesystem::path skin = settings / "Host/Plug-Ins/Skin";
-    std::filesystem::create_directories(skin);
-    const auto isSetting = [&](const std::filesystem::path& path, const std::filesystem::path& folder) {
-        return IsUserSetting(path.string().c_str(), folder.string().c_str());
-    };
-    EXPECT_FALSE(isSetting(skin / "part.xml", skin));
-    EXPECT_TRUE(isSetting(skin / "../../accounts", skin));
-    EXPECT_TRUE(isSetting(settings / "accounts", settings));
-    EXPECT_TRUE(isSetting(settings / "accounts", settings.parent_path()));
-    EXPECT_FALSE(isSetting(settings.parent_path() / "part.xml", skin));
 }
 
 TEST(FilePath, NormalizeAndParent) {

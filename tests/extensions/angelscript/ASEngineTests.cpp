@@ -167,22 +167,23 @@ TEST_F(ASEngine, BuildsFilesWithWhatTheyInclude) {
 
 TEST_F(ASEngine, ReachesFilesOfTheSkinAndOfTheUser) {
     const TemporaryFolder temporary;
-    const std::filesystem::path folder = temporary.path / "skin";
+    const std::filesystem::path folder = temporary.path / "skins" / "skin";
     std::filesystem::create_directories(folder);
     std::filesystem::create_directories(temporary.path / "chosen");
-    for (const char* const name : {"skin/own", "other", "chosen/file", "picked"})
+    for (const char* const name : {"skins/skin/own", "skins/common", "other", "chosen/file", "picked"})
         TemporaryFolder::Write((temporary.path / name).string(), "int a;");
     System::CChosenFiles::OfThisSession().Add((temporary.path / "picked").string().c_str());
     System::CChosenFiles::OfThisSession().Add((temporary.path / "chosen").string().c_str());
     const std::string outside = temporary.path.generic_string() + "/";
     std::vector<std::pair<std::string, bool>> cases = {
         {"own", true},
-        {outside + "skin/own", true},
+        {outside + "skins/skin/own", true},
+        {"../common", true},
         {outside + "picked", true},
         {outside + "chosen/file", true},
         {outside + "other", false},
-        {"../other", false},
-        {"../skin/../other", false},
+        {"../../other", false},
+        {"../skin/../../other", false},
         {outside + "chosen/../other", false},
         {"", false},
     };
@@ -204,13 +205,51 @@ TEST_F(ASEngine, ReachesFilesOfTheSkinAndOfTheUser) {
                                       "s += f.open('../new', 'w'); s += f.writeString('x'); print(s);"));
     EXPECT_EQ(TakeMessages(), "2 01-1-1\n");
     EXPECT_EQ(TemporaryFolder::Read((folder / "new").string()), "x");
-    EXPECT_FALSE(std::filesystem::exists(temporary.path / "new"));
+    EXPECT_FALSE(std::filesystem::exists(folder / "../new"));
 }
 
 // A reference to what has gone would be a way into the host.
 TEST_F(ASEngine, HasNoUnsafeReferences) {
-    EXPECT_TRUE(engine->AddScriptSection("", "void f(int &a) { a = 1; }"));
-    EXPECT_FALSE(engine->Build());
+    for (const char* const code :
+         {"int a;\nvoid f(string& s) { s = 'a'; }", "int a;\nvoid f(double& x) { x = 1; }"}) {
+        engine->StartNewModule("");
+        EXPECT_TRUE(engine->AddScriptSection("main.as", code));
+        EXPECT_FALSE(engine->Build());
+        EXPECT_THAT(TakeMessages(), HasSubstr("Use &in or &out instead in main.as(2:"));
+    }
+}
+
+TEST_F(ASEngine, ReadsConstReferencesAsInput) {
+    ASSERT_TRUE(engine->AddScriptSection("main.as", R"(
+        enum Mode { Slow, Fast }
+        funcdef void Callback(const string& text, const double &x);
+        class Show {
+            Show(const string& text) { this.text = text; }
+            void add(const string&in more, const Mode& mode, const Show& other) const {
+                print(text);
+                print(more + mode);
+                print(other.text);
+            }
+            string text;
+        }
+        void call(Callback@ callback) { callback("b", 2); }
+        void named(const string& text, const double& /* any */ x) { print(text + x + (3 & 2)); }
+        void sum(const array<int>& list, int &out result) { result = list[0] + list[1]; })"))
+        << TakeMessages();
+    ASSERT_TRUE(engine->Build()) << TakeMessages();
+    const std::pair<const char*, const char*> cases[] = {
+        {"named('a', 1 + 1);", "2 a22\n"},
+        {"string s = 'a'; named(s, 1);", "2 a12\n"},
+        {"Show('a').add('b', Fast, Show('c'));", "2 a\n2 b1\n2 c\n"},
+        {"call(named);", "2 b22\n"},
+        {"call(function(const string& text, const double& x) { print(text + x); });", "2 b2\n"},
+        {"call(function(text, x) { print(text + x); });", "2 b2\n"},
+        {"int n; sum({1, 2}, n); print('' + n);", "2 3\n"},
+    };
+    for (const auto& [code, messages] : cases) {
+        engine->ExecuteString(code);
+        EXPECT_EQ(TakeMessages(), messages) << code;
+    }
 }
 
 // The limits on code are far from what people write.

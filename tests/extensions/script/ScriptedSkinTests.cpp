@@ -75,6 +75,25 @@ TEST_F(ScriptedSkin, ScriptsWorkOnObjects) {
     }
 }
 
+// The pass that finds out what a skin needs looks into its scripts, too.
+TEST_F(ScriptedSkin, ScriptsHaveTheObjectsThatTheyName) {
+    TemporaryFolder::Write((folder.path / "parts/more.as").string(),
+                           "void more(const string& text) { result = text + other.max; }");
+    ASSERT_TRUE(
+        Build("<PARAM id='page0.display' max='9'/><PARAM id='own' max='7'/><PARAM id='other' max='8'/>"
+              "<PARAM id='nobody' max='9'/><PARAM id='list.count'/>"
+              "<COLLECTION id='items' count='2'><PARAM id='$item_id$.value' max='99'/></COLLECTION>"
+              "<EXPOSED_OBJECTS object_ids='result;own'/>"
+              "<ACTION_TRIGGER event_id='own.value_changed' script='page0.display = this_(own);'/>" +
+                  Action("run", "int i = 1; items[i].value = 5; more('' + items[i].value);"),
+              "#include 'parts/more.as'\ndouble this_(double x) { return x + own.max; }", true))
+        << GetFaults();
+    EXPECT_EQ(Run("run"), "58");
+    SetParam("own", 1);
+    EXPECT_EQ(GetParam("page0.display"), 8);
+    EXPECT_FALSE(Find<ICaptureParam>("nobody"));
+}
+
 TEST_F(ScriptedSkin, ElementsRunTheirScripts) {
     ASSERT_TRUE(Build("<PARAM id='a' max='9' on_value_changed_script='this2 = this * 2; if (this == 3) "
                       "result = \"three\";'/>"

@@ -253,7 +253,7 @@ TEST_F(VSTPluginPropertyValue, LoadsOnlyWhatIsInstalledOrChosen) {
     EXPECT_TRUE(isLoaded(name));
 }
 
-// A skin can write the setting, too.
+// A skin can write the setting, too, and have him pick a folder for something else.
 TEST_F(VSTPluginPropertyValue, LoadsFromAFolderThatTheUserPicked) {
     Install("Effect", "Echo");
     CMemDataObject state;
@@ -263,6 +263,8 @@ TEST_F(VSTPluginPropertyValue, LoadsFromAFolderThatTheUserPicked) {
     System::CChosenFiles remembered;
     EXPECT_FALSE(value->LoadStoredPlugin(&remembered));
     System::CChosenFiles::OfThisSession().Add(folder_.path.string().c_str());
+    EXPECT_FALSE(value->LoadStoredPlugin(&remembered));
+    System::CChosenFiles::PluginFoldersOfThisSession().Add(folder_.path.string().c_str());
     EXPECT_TRUE(value->LoadStoredPlugin(&remembered));
     EXPECT_TRUE(remembered.Has(folder_.path.string().c_str())) << "in later sessions";
 }

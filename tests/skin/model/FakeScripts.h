@@ -47,6 +47,8 @@ class CFakeScriptEngineFactory : public IAppScriptEngineFactory {
 public:
     explicit CFakeScriptEngineFactory(std::string& calls) : calls_(calls) {}
     IAppScriptEngine* Create() const override { return new CFakeScriptEngine(calls_); }
+    void ExposeObjects(const char*, const char*, ISkinModelExposure&) const override {}
+    void ExposeObjectsOfFile(const char*, const char*, ISkinModelExposure&) const override {}
 
 private:
     std::string& calls_;

@@ -1,10 +1,8 @@
 #include "tests/skin/parser/SkinTrace.h"
 #include "tests/support/CommaLocale.h"
 #include "tests/support/TemporaryFolder.h"
-#include "tests/support/UserFolders.h"
 
 #include "core/serialization/MemDataObject.h"
-#include "core/system/SpecialFolders.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -45,22 +43,30 @@ struct CSkinCase {
 };
 
 // Templates make elements of any XML file, such as the one with the user's accounts.
-TEST_F(SkinParser, ReadsNoSettingsOfTheUser) {
-    const CUserFolders user;
-    const auto settings = std::filesystem::path(System::GetUserAppDataFolder()) / "Maker";
-    std::filesystem::create_directories(settings);
-    TemporaryFolder::Write((settings / "global.xml").string(),
-                           "<strings><s name='key' value='sesame'/></strings>");
-    const std::string reading = "<TEMPLATE id='s'><TEXT t='$value$'/></TEMPLATE><INCLUDE file='";
-    EXPECT_EQ(Read(reading + (settings / "global.xml").string() + "'/>"), "failed: ");
+TEST_F(SkinParser, ReadsFilesOfSkinsOnly) {
+    const std::filesystem::path skins = temporary_.path / "skins", skin = skins / "mine" / "skin.xml";
+    std::vector<std::pair<std::string, bool>> cases = {
+        {"own.xml", true},
+        {"../mine/own.xml", true},
+        {"../common/part.xml", true},
+        {(skins / "common/part.xml").string(), true},
+        {"../../recent.xml", false},
+        {(temporary_.path / "recent.xml").string(), false},
+    };
+    for (const char* const name : {"skins/mine/own.xml", "skins/common/part.xml", "recent.xml"})
+        Include(name, "<s value='sesame'/>");
     std::error_code error;
-    std::filesystem::create_directory_symlink(settings, temporary_.path / "link", error);
-    if (!error) {
-        EXPECT_EQ(Read(reading + "link/global.xml'/>"), "failed: ");
+    std::filesystem::create_directory_symlink(temporary_.path, skins / "mine" / "link", error);
+    if (!error) cases.push_back({"link/recent.xml", false});
+    for (const auto& [file, isReadable] : cases) {
+        TemporaryFolder::Write(skin, "<SKIN><TEMPLATE id='s'><TEXT t='$value$'/></TEMPLATE><INCLUDE file='" +
+                                         file + "'/></SKIN>");
+        EXPECT_EQ(skin_.Parse(skin.string()), isReadable) << file;
+        EXPECT_EQ(skin_.trace, isReadable ? "<SKIN><TEXT t=sesame></TEXT></SKIN>" : "<SKIN></SKIN>") << file;
+        if (!isReadable) {
+            EXPECT_THAT(skin_.GetMessages(0), HasSubstr("skins may not read this file"));
+        }
     }
-
-    Include("own.xml", "<s value='1'/>");
-    EXPECT_EQ(Read(reading + "own.xml'/>"), "<TEXT t=1></TEXT>");
 }
 
 TEST_F(SkinParser, CarriesOutDirectives) {
@@ -212,6 +218,10 @@ TEST_F(SkinParser, IncludesFiles) {
 // As items of a collection do that come long after the skin was read.
 TEST_F(SkinParser, IncludesFilesOutsideAParse) {
     skin_.parser.SetRootElementName("");
+    Serialization::CMemDataObject state;
+    state.WriteString("rootFilePath", (temporary_.path / "").string().c_str());
+    state.WriteString("currentFile", file_.c_str());
+    ASSERT_TRUE(skin_.parser.GetPublicState().DeSerialize(state));
     Include("part.xml", "<ROW><TEXT/></ROW>");
     Include("broken.xml", "<ROW><TEXT>");
     for (const char* const name : {"broken.xml", "part.xml"}) {

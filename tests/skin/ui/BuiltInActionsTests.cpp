@@ -1,3 +1,4 @@
+#include "core/system/ChosenFiles.h"
 #include "tests/core/system/Fakes.h"
 #include "tests/skin/ui/SkinFixture.h"
 
@@ -48,6 +49,20 @@ TEST_F(BuiltInActionTest, DialogsChangeAPath) {
         });
         EXPECT_FALSE(LoadAction(std::string("type='") + type + "' file_path_string_id='none'"));
     }
+}
+
+// Code runs from there, so the dialog says what the folder is for.
+TEST_F(BuiltInActionTest, OnlyAFolderForPluginsIsOne) {
+    const std::string folderPath = folder.path.string();
+    const auto choose = [&](const std::string& id) {
+        EXPECT_TRUE(LoadAction("type='DisplayFolderSelectDialog' file_path_string_id='" + id + "'",
+                               "<STRING id='" + id + "' default='" + folderPath + "'/>"));
+        Run(GUI::EKeyCode::Return);
+        EXPECT_EQ(Find<ICaptureString>(id.c_str())->GetValue(), folderPath);
+        return System::CChosenFiles::PluginFoldersOfThisSession().Has(folderPath.c_str());
+    };
+    EXPECT_FALSE(choose("exports"));
+    EXPECT_TRUE(choose("global.vst_plugins_path"));
 }
 
 TEST_F(BuiltInActionTest, MessageBoxesRunTheActionOfTheirButton) {

@@ -71,7 +71,7 @@ TEST_F(ElementTest, View3DKeepsItsViewpointIfTold) {
 TEST_F(ElementTest, ScriptsDrawIn3D) {
     std::string calls;
     CFakeScriptEngineFactory scripts(calls);
-    CSkinModelFactory::SetExtensions({&scripts});
+    CSkinModelFactory::GetExtensions().scriptEngineFactory = &scripts;
     ASSERT_TRUE(Load("<VIEW_3D width='100' height='80'>"
                      "  <GL_SCRIPT_OBJECT_3D id='art' render_script='draw'/></VIEW_3D>"
                      "<EXPOSED_OBJECTS object_ids='art.*'/>"));
@@ -89,7 +89,7 @@ TEST_F(ElementTest, ScriptsDrawIn3D) {
     EXPECT_FALSE(isDrawn());
     EXPECT_FALSE(Load("<VIEW_3D><GL_SCRIPT_OBJECT_3D id='art' render_script=''/></VIEW_3D>"));
     window->Destroy();
-    CSkinModelFactory::SetExtensions({});
+    CSkinModelFactory::GetExtensions().scriptEngineFactory = nullptr;
 }
 
 TEST_F(ElementTest, ObjectsIn3DLeaveWithTheirItem) {

@@ -36,6 +36,12 @@ TEST_F(OpenUrl, OpensTheTextOfTheMoment) {
     EXPECT_EQ(Run("literal"), "nothing");
 }
 
+TEST_F(OpenUrl, TheReportSaysWhatIsNotOpened) {
+    ASSERT_TRUE(Build("<FUNCTION_INVOKE_ACTION function='OpenUrl' id='a' arg_url=\"'/bin/sh'\"/>"));
+    EXPECT_EQ(GetFaults(), "'/bin/sh' cannot be opened: it may be a program.\n");
+    EXPECT_EQ(Run("a"), "nothing");
+}
+
 // Whatever else runs it: a timer, a value that a preset brings.
 TEST_F(OpenUrl, TakesAClick) {
     const auto build = [&](const std::string& async) {

@@ -21,13 +21,16 @@ TEST_F(OpenActions, OpenPagesFoldersAndDocuments) {
     const std::string program = inside + "/run.sh";
     const std::string document = inside + "/Read me.PDF";
     const std::string note = inside + "/note.txt";
-    for (const std::string& written : {program, document, note})
+    const std::string archive = inside + "/skins.ZIP";
+    for (const std::string& written : {program, document, note, archive})
         TemporaryFolder::Write(written, "");
     std::filesystem::create_symlink(note, inside + "/start.desktop");
     std::filesystem::create_symlink(program, inside + "/link.pdf");
     std::filesystem::create_directories(folder.path / "Some.app" / "Contents");
     std::filesystem::create_symlink(inside + "/Some.app", inside + "/folder");
 
+    // The user is told, but not again and again.
+    const std::string refused = "refused";
     const struct {
         std::string attributes;
         std::string opened;
@@ -36,30 +39,37 @@ TEST_F(OpenActions, OpenPagesFoldersAndDocuments) {
         {"type='OpenUrl' url='HTTPS://a.b/c'", "<HTTPS://a.b/c>"},
         {"type='OpenUrl' url='mailto:a@b.c'", "<mailto:a@b.c>"},
         {"type='OpenUrl' url='http://a.b/c' url_string_id='text'", "<http://d.e/>"},
+        {"type='OpenUrl' url='www.maker.com'", "<https://www.maker.com>"},
         {"type='OpenUrl' url='" + document + "'", "<" + document + ">"},
+        {"type='OpenUrl' url='" + archive + "'", "<" + archive + ">"},
+        {"type='OpenUrl' url='file://" + inside + "/Read%20me.PDF#page=2'", "<" + document + ">"},
+        {"type='OpenUrl' url='FILE://localhost" + inside + "/'", "<" + inside + ">"},
         {"type='OpenUrl' url='mailto:a@b.c?Subject=x&amp;body=y'", "<mailto:a@b.c?Subject=x&body=y>"},
         // By what it is, not by the name of the link.
         {"type='OpenUrl' url='" + inside + "/start.desktop'", "<" + note + ">"},
         {"type='OpenUrl' url='" + inside + "/a' application='Finder'", "<" + inside + ">"},
         {"type='OpenDirectory' url='" + inside + "'", "<" + inside + ">"},
         {"type='OpenDirectory' url='" + program + "'", "<" + inside + ">"},
+        {"type='OpenDirectory' url='file://" + program + "'", "<" + inside + ">"},
         {"type='OpenDirectory' url='" + inside + "/Some.app'", "<" + inside + ">"},
         // Programs, whatever they are called, and what other programs make of an address.
-        {"type='OpenUrl' url='" + program + "'", "nothing"},
-        {"type='OpenUrl' url='" + inside + "/link.pdf'", "nothing"},
-        {"type='OpenUrl' url='" + inside + "/Some.app'", "nothing"},
-        {"type='OpenUrl' url='" + inside + "/Some.app/.'", "nothing"},
-        {"type='OpenUrl' url='" + inside + "/folder/'", "nothing"},
-        {"type='OpenUrl' url='file://" + program + "'", "nothing"},
+        {"type='OpenUrl' url='" + program + "'", refused},
+        {"type='OpenUrl' url='" + inside + "/link.pdf'", refused},
+        {"type='OpenUrl' url='" + inside + "/Some.app'", refused},
+        {"type='OpenUrl' url='" + inside + "/Some.app/.'", refused},
+        {"type='OpenUrl' url='" + inside + "/folder/'", refused},
+        {"type='OpenUrl' url='file://" + program + "'", refused},
         {"type='OpenUrl' url='file://" + program + "/a' application='Finder'", "nothing"},
         {"type='OpenUrl' url='" + program + "/a' application='Finder'", "nothing"},
-        {"type='OpenUrl' url='JavaScript:alert(1)'", "nothing"},
-        {"type='OpenUrl' url='http://a&#10;--help'", "nothing"},
-        {"type='OpenUrl' url='mailto:a@b.c?subject=x&amp;attach=/etc/passwd'", "nothing"},
-        {"type='OpenUrl' url='mailto:a@b.c?%61ttach=/etc/passwd'", "nothing"},
-        {"type='OpenUrl' url='smb://a/b'", "nothing"},
-        {"type='OpenUrl' url='--help'", "nothing"},
-        {"type='OpenUrl' url='" + program + "' application='sh'", "nothing"},
+        {"type='OpenUrl' url='JavaScript:alert(1)'", refused},
+        {"type='OpenUrl' url='http://a&#10;--help'", refused},
+        {"type='OpenUrl' url='mailto:a@b.c?subject=x&amp;attach=/etc/passwd'", refused},
+        {"type='OpenUrl' url='mailto:a@b.c?%61ttach=/etc/passwd'", refused},
+        {"type='OpenUrl' url='smb://a/b'", refused},
+        {"type='OpenUrl' url='file://server" + document + "'", refused},
+        {"type='OpenUrl' url='file://" + inside + "/link%2Epdf'", refused},
+        {"type='OpenUrl' url='--help'", refused},
+        {"type='OpenUrl' url='" + program + "' application='sh'", refused},
         {"type='OpenUrl'", "nothing"},
         {"type='OpenDirectory'", "nothing"},
     };
@@ -68,8 +78,16 @@ TEST_F(OpenActions, OpenPagesFoldersAndDocuments) {
         ASSERT_TRUE(LoadAction(attributes));
         Find<DataModel::Objects::IConstAction>("run")->Execute();
         EXPECT_EQ(opener.Take(), "nothing") << "without a click";
+        bool isTold = false;
+        if (opened == refused)
+            gui.WhenDialogOpens([&] {
+                isTold = true;
+                gui.PressKey(GUI::EKeyCode::Return);
+            });
         gui.Click(*window, {10, 10});
-        EXPECT_EQ(opener.Take(), opened);
+        EXPECT_EQ(isTold, opened == refused);
+        if (isTold) gui.Click(*window, {10, 10});
+        EXPECT_EQ(opener.Take(), isTold ? "nothing" : opened);
     }
 }
 
