@@ -4,6 +4,7 @@
 #include "datamodel/CaptureEvents.h"
 #include "datamodel/CurveInfo.h"
 #include "datamodel/CustomProperty.h"
+#include "datamodel/LinkedValue.h"
 #include "datamodel/StringInfo.h"
 
 #include <utility>
@@ -67,17 +68,18 @@ protected:
     Holder holder_;
 };
 
-// Keeps a copy of what it is given. A string notifies a change only, the others every SetValue; what stops
-// links that copy back and forth is that no listener is entered twice.
-template <class Const>
-class TCaptureHolder : public TEditableCaptureObject<Const> {
+// Keeps a copy of what it is given. A string notifies a change only, the others every SetValue; links that
+// copy back and forth know the value by its number.
+template <class Const, class T = decltype(std::declval<const Const&>().GetValue())>
+class TCaptureHolder : public TEditableCaptureObject<Const>, public TLinkedValue<T> {
 public:
-    using T = decltype(std::declval<const Const&>().GetValue());
+    // All begin with the same value.
+    TCaptureHolder() { this->number_ = 0; }
 
-    TCaptureHolder() = default;
-
-    void SetValue(T value) override {
+    void SetValue(T value) override { SetCopy(value, this->CreateNumber()); }
+    void SetCopy(T value, uint64_t number) override {
         if (!this->holder_.Differs(value)) return;
+        this->number_ = number;
         StoreValue(value);
         this->valueChangedEvent_.Notify();
     }

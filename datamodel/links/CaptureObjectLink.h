@@ -1,7 +1,7 @@
 #pragma once
 
 #include "datamodel/CaptureListeners.h"
-#include "datamodel/CustomProperty.h"
+#include "datamodel/LinkedValue.h"
 #include "datamodel/links/LinkSwitch.h"
 
 #include <optional>
@@ -98,30 +98,25 @@ protected:
 
 namespace Objects {
 
-// Whether both are stored alike.
-bool IsSameValue(const Math::IFunction& a, const Math::IFunction& b);
-bool IsSameValue(const IDynamicPropertyValue& a, const IDynamicPropertyValue& b);
-
 // Leaves a target alone that has the value already. Objects of another thread tell of each write, but later:
 // two links that lead to each other would go on for ever.
 template <class Source, class Target>
-class TComparingCaptureLink : public TCaptureObjectLink<Source, Target> {
+class TCopyingCaptureLink : public TCaptureObjectLink<Source, Target> {
 public:
     using TCaptureObjectLink<Source, Target>::TCaptureObjectLink;
 
 protected:
     void Update() override {
-        // Nothing leads back to a source that nobody writes. Many of these are long histories.
-        const bool isEditable = dynamic_cast<const Target*>(this->source_);
-        if (isEditable && this->target_ && IsSameValue(this->source_->GetValue(), this->target_->GetValue()))
-            return;
-        TCaptureObjectLink<Source, Target>::Update();
+        if (!this->source_ || !this->target_) return;
+        const uint64_t number = GetValueNumber(*this->source_);
+        if (GetValueNumber(*this->target_) == number) return;
+        SetCopy<decltype(this->source_->GetValue())>(*this->target_, this->source_->GetValue(), number);
     }
 };
 
-using CCaptureCurveLink = TComparingCaptureLink<IConstCaptureCurve, ICaptureCurve>;
+using CCaptureCurveLink = TCopyingCaptureLink<IConstCaptureCurve, ICaptureCurve>;
 using CCaptureStringLink = TCaptureObjectLink<IConstCaptureString, ICaptureString>;
-using CCaptureCustomPropertyLink = TComparingCaptureLink<IConstCaptureCustomProperty, ICaptureCustomProperty>;
+using CCaptureCustomPropertyLink = TCopyingCaptureLink<IConstCaptureCustomProperty, ICaptureCustomProperty>;
 
 } // namespace Objects
 

@@ -81,7 +81,7 @@ void CCaptureParamConnection::Write(size_t from) {
     ICaptureParam& target = *sides_[1 - from].param;
     const double value =
         GetNewValue(*side.param, target, *side.function, side.lastValue, side.param->GetValue());
-    target.SetValue(value);
+    SetMappedValue(target, value);
     if (!IsRelative() && constraint_ && depth_ <= 1 && target.GetValue() != value) Propagate(1 - from);
     StoreLastValues();
 }

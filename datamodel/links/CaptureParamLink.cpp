@@ -27,7 +27,7 @@ void CCaptureParamLink::Update() {
     const double value = source_->GetValue();
     const double last = std::exchange(lastSourceValue_, value);
     if (!target_ || (IsTriggerOnModify() && value == last)) return;
-    target_->SetValue(GetNewValue(*source_, *target_, *function_, last, value));
+    SetMappedValue(*target_, GetNewValue(*source_, *target_, *function_, last, value));
 }
 
 void CCaptureParamLink::OnTargetDetaching() {

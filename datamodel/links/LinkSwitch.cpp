@@ -8,11 +8,6 @@
 namespace Brisk::DataModel {
 namespace {
 
-// More than a collection has items, each of which may change a sum.
-constexpr int MaxTurns = 5000;
-// Of all links, since new items may bring new links for ever.
-constexpr int MaxTurnsOfAll = 250000;
-
 thread_local unsigned lastChange = 0;
 
 } // namespace
@@ -27,9 +22,8 @@ CLinkSwitch::CTurn::CTurn(CLinkSwitch& link) : outer_(current_) {
     link.change_ = current_.number;
     ++link.turns_;
     ++current_.turns;
-    if ((link.turns_ <= MaxTurns && current_.turns <= MaxTurnsOfAll) || link.isRestless_) return;
-    link.isRestless_ = true;
-    if (link.restlessCommand_) link.restlessCommand_->Execute();
+    if (!link.IsResting()) return;
+    if (Core::ICommand* const command = std::exchange(link.restlessCommand_, nullptr)) command->Execute();
 }
 
 CLinkSwitch::CTurn::~CTurn() {

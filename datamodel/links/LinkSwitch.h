@@ -17,7 +17,7 @@ public:
 //
 // Links in a ring end at the latest when each of them has had its turn, for no listener is entered twice.
 // With a dozen that never agree there are more orders of turns than anybody can wait for, so that a link
-// which gets thousands of them out of one change acts no more.
+// which gets thousands of them out of one change rests until that is over.
 class CLinkSwitch : public virtual Core::IEnable, public virtual IDisconnectAndPause {
 public:
     bool IsEnabled() const override { return enabled_; }
@@ -35,7 +35,7 @@ public:
         if (!pause && enabled_) OnResumed();
     }
 
-    // Runs when the link has to be stopped for good. Not owned; it outlives the link or is taken back.
+    // Runs when the link has to rest for the first time. Not owned; it outlives the link or is taken back.
     void SetRestlessCommand(Core::ICommand* command) { restlessCommand_ = command; }
 
 private:
@@ -69,7 +69,7 @@ protected:
     CLinkSwitch& operator=(const CLinkSwitch&) = delete;
 
     bool IsPaused() const { return paused_; }
-    bool IsActive() const { return enabled_ && !paused_ && !isRestless_; }
+    bool IsActive() const { return enabled_ && !paused_ && !IsResting(); }
 
     // Starts or stops the link; the flag is set already.
     virtual void OnSwitched(bool on) = 0;
@@ -79,9 +79,17 @@ protected:
     }
 
 private:
+    // More than a collection has items, each of which may change a sum.
+    static constexpr int MaxTurns = 5000;
+    // Of all links, since new items may bring new links for ever.
+    static constexpr int MaxTurnsOfAll = 250000;
+
+    bool IsResting() const {
+        return change_ == current_.number && (turns_ > MaxTurns || current_.turns > MaxTurnsOfAll);
+    }
+
     bool enabled_ = false;
     bool paused_ = false;
-    bool isRestless_ = false;
     // Within that change.
     unsigned change_ = 0;
     int turns_ = 0;

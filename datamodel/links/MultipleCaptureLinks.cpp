@@ -2,7 +2,6 @@
 
 #include "core/containers/StdIterator.h"
 #include "datamodel/ParamInfo.h"
-#include "datamodel/links/CaptureObjectLink.h"
 
 #include <algorithm>
 #include <list>
@@ -65,7 +64,7 @@ void CMultipleCaptureParamLink::Update(const IConstCaptureParam* changedSource) 
         if (&target == changedSource) return;
         if (!changedSource && hasRange && IsInTriggerRange(target)) return;
         const IConstParamInfo& info = target.GetInfo();
-        target.SetValue(IsNormalized() ? Denormalize(value, info.GetMin(), info.GetMax()) : value);
+        SetMappedValue(target, IsNormalized() ? Denormalize(value, info.GetMin(), info.GetMax()) : value);
     });
 }
 
@@ -85,22 +84,11 @@ void CMultipleCaptureCurveLink::Update(const IConstCaptureCurve* changedSource) 
     std::unique_ptr<CCombination> combination(combination_->Clone());
     combination->SetCount(static_cast<int32_t>(GetItems().size()));
     int32_t index = 0;
-    for (const auto& item : GetItems()) {
-        const auto* const own = ownValues_.Find(item->GetSource());
-        combination->SetFunction(index++, (own ? **own : item->GetSource().GetValue()).Clone());
-    }
+    for (const auto& item : GetItems())
+        combination->SetFunction(index++, GetInput(item->GetSource()).Clone());
     ForEachTarget([&](ICaptureCurve& target) {
-        if (&target == changedSource) return;
-        if (IsSource(target))
-            ownValues_.Keep(
-                target, [&] { return std::unique_ptr<const Math::IFunction>(target.GetValue().Clone()); });
-        target.SetValue(*combination);
+        if (&target != changedSource) WriteResult(target, *combination);
     });
-    result_ = std::move(combination);
-}
-
-bool CMultipleCaptureCurveLink::IsOwnResult(const IConstCaptureCurve& source) const {
-    return result_ && ownValues_.Find(source) && IsSameValue(*result_, source.GetValue());
 }
 
 void CMultipleCaptureStringLink::SetSeparator(const char* separator) {
@@ -114,14 +102,9 @@ void CMultipleCaptureStringLink::Update(const IConstCaptureString*) {
     bool isFirst = true;
     for (const auto& item : GetItems()) {
         if (!std::exchange(isFirst, false)) text.Append(separator_);
-        const Core::CCharString* const own = ownValues_.Find(item->GetSource());
-        text.Append(own ? own->GetString() : item->GetSource().GetValue());
+        text.Append(GetInput(item->GetSource()));
     }
-    ForEachTarget([&](ICaptureString& target) {
-        if (IsSource(target)) ownValues_.Keep(target, [&] { return Core::CCharString(target.GetValue()); });
-        target.SetValue(text);
-    });
-    result_ = text;
+    ForEachTarget([&](ICaptureString& target) { WriteResult(target, text); });
 }
 
 } // namespace Brisk::DataModel::Objects

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "datamodel/CaptureListeners.h"
+#include "datamodel/LinkedValue.h"
 #include "datamodel/links/LinkSwitch.h"
 
 #include <memory>
@@ -11,8 +12,8 @@
 namespace Brisk::DataModel {
 
 // Makes one value of all its sources and writes it into all its targets. An object may be both. What the link
-// writes does not set it off again, and functions and texts do not count as values of a source: it keeps what
-// others gave it last. So the result does not grow with each change.
+// writes does not set it off again. Of functions and texts that are both, the link takes what others gave
+// them last, and no result, be it of another such link: so results do not grow with each change.
 //
 // The gesture of a source begins one on each target that has none. It ends with the gesture that began it,
 // even if the link was disabled or paused meanwhile.
@@ -39,6 +40,8 @@ public:
     void SetTriggerOnModify(bool triggerOnModify) { triggerOnModify_ = triggerOnModify; }
 
 protected:
+    using T = decltype(std::declval<const Source&>().GetValue());
+
     class CItem {
     public:
         CItem(TMultipleCaptureObjectLink& link, const Source& source)
@@ -60,11 +63,6 @@ protected:
 
     // Writes the value of all sources. One of them changed, or null: something else did.
     virtual void Update(const Source* changedSource) = 0;
-    // Whether the link itself wrote what a source tells to be new. Objects of another thread tell it later,
-    // and texts of an info tell of every change of it.
-    virtual bool IsOwnResult(const Source& /*source*/) const { return false; }
-    // Somebody else gave a source another value.
-    virtual void OnSourceSet(const Source& /*source*/) {}
     virtual void OnLinkedObjectAdded() {}
     virtual void OnLinkedObjectsCleared() {}
 
@@ -73,7 +71,17 @@ protected:
         if (IsEnabled() && !triggerOnModify_) RunUpdate(nullptr);
     }
     const CItems& GetItems() const { return items_; }
-    bool IsSource(const Source& object) const { return sources_.count(&object) > 0; }
+    // What the link makes its value of.
+    T GetInput(const Source& source) const {
+        return IsTarget(source) ? GetGivenValue<T>(source) : source.GetValue();
+    }
+    void WriteResult(Target& target, T value) const {
+        TLinkedValue<T>* const linked = IsSource(target) ? GetLinkedValue<T>(target) : nullptr;
+        if (linked)
+            linked->SetResult(value);
+        else
+            target.SetValue(value);
+    }
     // Calls `write` with each target. The lists may change meanwhile.
     template <class Write>
     void ForEachTarget(Write write) {
@@ -92,10 +100,17 @@ private:
     void OnSourceBeginCapture(const Source& source);
     void OnSourceEndCapture(const Source& source);
     void OnSourceValueChanged(const Source& source) {
-        if (updating_ || IsOwnResult(source)) return;
+        if (updating_ || IsResult(source)) return;
         const CTurn turn(*this);
-        OnSourceSet(source);
         if (IsActive()) RunUpdate(&source);
+    }
+    bool IsSource(const Source& object) const { return sources_.count(&object) > 0; }
+    bool IsTarget(const Source& object) const { return targetObjects_.count(&object) > 0; }
+    // Whether such a link wrote what a source tells to be new. Objects of another thread tell it later, and
+    // texts of an info tell of every change of it.
+    bool IsResult(const Source& source) const {
+        const TLinkedValue<T>* const linked = IsTarget(source) ? GetLinkedValue<T>(source) : nullptr;
+        return linked && linked->IsResult();
     }
     void RunUpdate(const Source* changedSource) {
         const bool outer = std::exchange(updating_, true);
@@ -111,6 +126,7 @@ private:
     CItems items_;
     std::set<const Source*> sources_;
     std::vector<STarget> targets_;
+    std::set<const Source*> targetObjects_;
     bool triggerOnModify_ = false;
     bool updating_ = false;
 };
@@ -128,6 +144,7 @@ template <class Source, class Target>
 void TMultipleCaptureObjectLink<Source, Target>::AddTargetObject(Target* target) {
     if (!target) return;
     targets_.push_back({target});
+    targetObjects_.insert(target);
     OnAdded(nullptr);
 }
 
@@ -143,6 +160,7 @@ template <class Source, class Target>
 void TMultipleCaptureObjectLink<Source, Target>::Disconnect() {
     DisconnectAll();
     targets_.clear();
+    targetObjects_.clear();
 }
 
 template <class Source, class Target>

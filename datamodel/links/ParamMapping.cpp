@@ -3,6 +3,9 @@
 #include "datamodel/ParamInfo.h"
 #include "math/ScalarFunctions.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace Brisk::DataModel::Objects {
 
 using Math::FunctionsLibrary::Denormalize;
@@ -21,6 +24,15 @@ void CParamMapping::SetNormalized(bool normalized) {
     if (normalized_ == normalized) return;
     normalized_ = normalized;
     OnMappingChanged();
+}
+
+void CParamMapping::SetMappedValue(ICaptureParam& target, double value) const {
+    constexpr double Rounding = 1e-12;
+    const double old = target.GetValue();
+    double size = std::max(std::abs(old), std::abs(value));
+    if (normalized_ || reverse_)
+        size += std::abs(target.GetInfo().GetMin()) + std::abs(target.GetInfo().GetMax());
+    if (value == old || !(std::abs(value - old) <= size * Rounding)) target.SetValue(value);
 }
 
 void CParamTransfer::SetRelative(bool relative) {

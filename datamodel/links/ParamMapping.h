@@ -21,6 +21,9 @@ protected:
     // Applies the new options.
     virtual void OnMappingChanged() = 0;
     bool IsNormalized() const { return normalized_; }
+    // Leaves the target alone when the value is only off by rounding: parameters that follow each other would
+    // never agree.
+    void SetMappedValue(ICaptureParam& target, double value) const;
 
 private:
     bool reverse_ = false;

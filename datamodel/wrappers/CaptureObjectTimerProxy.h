@@ -2,8 +2,8 @@
 
 #include "datamodel/CaptureObjectFactory.h"
 #include "datamodel/CaptureValues.h"
+#include "datamodel/LinkedValue.h"
 #include "datamodel/wrappers/TimerProxy.h"
-#include "datamodel/wrappers/ValueCopy.h"
 
 #include <cstring>
 
@@ -37,17 +37,26 @@ class TCaptureObjectTimerProxy
     : public TEditableProxy<
           TConstCaptureObjectTimerProxy<T, InfoI>,
           TICaptureObjectTimerProxy<TIConstCaptureObject<T, InfoI>, TICaptureObject<T, InfoI>>,
-          TICaptureObjectFactory<T, InfoI>> {
+          TICaptureObjectFactory<T, InfoI>>,
+      public TLinkedValue<T> {
 public:
     using TCaptureObjectTimerProxy::TEditableProxy::TEditableProxy;
 
-    void SetValue(T value) override {
+    void SetValue(T value) override { SetCopy(value, this->CreateNumber()); }
+    void SetCopy(T value, uint64_t number) override {
+        this->number_ = number;
         // The value may be the old copy.
         TOwnedCopy<T> copy = CreateOwnedCopy<T>(value);
         this->WriteSource([&] { this->editableSource_.SetValue(value); });
         // An equal text stays where it is: a link that brings it back may still be reading it.
         if (!IsSameText(copy)) this->cache_ = std::move(copy);
         this->valueChangedEvent_.Notify();
+    }
+
+protected:
+    bool Refresh(bool changed) override {
+        if (changed) this->number_ = this->CreateNumber();
+        return TCaptureObjectTimerProxy::TEditableProxy::Refresh(changed);
     }
 
 private:

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "datamodel/CaptureListeners.h"
+#include "datamodel/LinkedValue.h"
 #include "datamodel/wrappers/CaptureProxy.h"
 #include "datamodel/wrappers/PostedCalls.h"
-#include "datamodel/wrappers/ValueCopy.h"
 
 #include <cmath>
 #include <optional>
@@ -25,10 +25,12 @@ public:
     static constexpr bool IsCompared = !std::is_reference_v<T>;
 
     // Source's thread.
-    void Send(T value) {
-        TOwnedCopy<T> copy = CreateOwnedCopy<T>(value);
+    void Send(const TIConstCaptureValue<T>& source) {
+        TOwnedCopy<T> copy = CreateOwnedCopy<T>(source.GetValue());
+        const uint64_t number = GetValueNumber(source);
         Core::CAutoLock lock(lock_);
         sent_.swap(copy);
+        sentNumber_ = number;
     }
 
     // Proxy's thread, all of them.
@@ -39,12 +41,15 @@ public:
         {
             Core::CAutoLock lock(lock_);
             received.swap(sent_);
+            number_ = sentNumber_;
         }
         if (!received || !Differs(GetCopiedValue<T>(received))) return false;
         shown_ = std::move(received);
         return true;
     }
     T Get() const { return GetCopiedValue<T>(shown_); }
+    // Of what was received last.
+    uint64_t GetNumber() const { return number_; }
     bool Differs(T value) const {
         if constexpr (IsCompared)
             return !Core::CCharString::SafeEquals(shown_.get(), value ? value : "");
@@ -61,7 +66,9 @@ public:
 private:
     System::CCriticalSection lock_;
     TOwnedCopy<T> sent_;
+    uint64_t sentNumber_ = 0;
     TOwnedCopy<T> shown_;
+    uint64_t number_ = 0;
 };
 
 // Numbers need neither a lock nor memory. A NaN differs from nothing.
@@ -70,12 +77,13 @@ class TProxyValue<double> {
 public:
     static constexpr bool IsCompared = true;
 
-    void Send(double value) { sent_ = value; }
+    void Send(const TIConstCaptureValue<double>& source) { sent_ = source.GetValue(); }
     bool Receive() {
         const double received = sent_;
         return Differs(received) && (Show(received), true);
     }
     double Get() const { return shown_; }
+    uint64_t GetNumber() const { return 0; }
     bool Differs(double value) const { return value < shown_ || value > shown_; }
     double Show(double value) { return std::exchange(shown_, std::isnan(value) ? shown_ : value); }
 
@@ -150,12 +158,21 @@ template <class T, class InfoI>
 class TCaptureValueMTProxy
     : public TEditableProxy<TConstCaptureValueMTProxy<T, InfoI>,
                             TICaptureObjectProxy<TIConstCaptureObject<T, InfoI>, TICaptureObject<T, InfoI>>,
-                            TICaptureObject<T, InfoI>> {
+                            TICaptureObject<T, InfoI>>,
+      public TLinkedValue<T> {
 public:
     using TCaptureValueMTProxy::TEditableProxy::TEditableProxy;
 
+    void SetValue(T value) override { SetCopy(value, this->CreateNumber()); }
     // Objects are notified when they come back from the source.
-    void SetValue(T value) override;
+    void SetCopy(T value, uint64_t number) override;
+
+protected:
+    bool Refresh(bool changed) override {
+        const bool refreshed = TCaptureValueMTProxy::TEditableProxy::Refresh(changed);
+        if (refreshed) this->number_ = this->value_.GetNumber();
+        return refreshed;
+    }
 };
 
 // The same for values that are whole objects of interface I.
@@ -226,7 +243,7 @@ void TConstCaptureValueMTProxy<T, InfoI>::OnSourceInfoChanged() {
 
 template <class T, class InfoI>
 void TConstCaptureValueMTProxy<T, InfoI>::OnSourceValueChanged() {
-    value_.Send(source_.GetValue());
+    value_.Send(source_);
     this->changePending_ = true;
     if (!updatePosted_.exchange(true)) toProxy_.Post(&TConstCaptureValueMTProxy::OnUpdatePosted);
 }
@@ -245,14 +262,15 @@ void TConstCaptureValueMTProxy<T, InfoI>::OnUpdatePosted() {
 }
 
 template <class T, class InfoI>
-void TCaptureValueMTProxy<T, InfoI>::SetValue(T value) {
+void TCaptureValueMTProxy<T, InfoI>::SetCopy(T value, uint64_t number) {
     constexpr bool IsCompared = TProxyValue<T>::IsCompared;
     const bool changed = this->value_.Differs(value);
     // The value may be the old one, so that goes last.
     [[maybe_unused]] decltype(this->value_.Show(value)) old{};
     if (changed) old = this->value_.Show(value);
-    this->CallSource([this, &value] {
-        this->editableSource_.SetValue(value);
+    this->number_ = number;
+    this->CallSource([this, &value, number] {
+        DataModel::SetCopy<T>(this->editableSource_, value, number);
         // A source that was at its limit already says nothing.
         if (IsCompared) this->OnSourceValueChanged();
     });

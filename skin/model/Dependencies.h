@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Connect.h"
+#include "core/Enable.h"
 
 #include <functional>
 #include <map>
@@ -26,9 +27,11 @@ public:
         Copy = 2,
         // The copy becomes part of a larger one.
         Part = 4 | Copy,
+        // Between a link and an object that it both reads and writes. Such links never take the results of
+        // each other, or their own, from the object.
+        Both = 8,
     };
-    // An object by its id, or a link between many. What a link itself wrote into an object it does not take
-    // back from there.
+    // An object by its id, or a link between many.
     struct CNode {
         std::string id;
         const void* link = nullptr;
@@ -44,19 +47,22 @@ public:
 
     // The ids of the ring that a new dependency would close, "a, b, a"; empty when there is none.
     std::string FindRing(const CNode& taker, const CNode& source, unsigned kinds) const;
-    // Notes a dependency. The result, which is the caller's, ends it with its Disconnect or its own end.
-    Core::IDisconnect* Add(const CNode& taker, const CNode& source, unsigned kinds);
+    // Notes a dependency. The result, which is the caller's, ends it with its Disconnect or its own end. With
+    // a switch, which outlives it, the dependency only counts while that is on.
+    Core::IDisconnect* Add(const CNode& taker, const CNode& source, unsigned kinds,
+                           const Core::IConstEnable* enabled = nullptr);
     // With the arguments of Add.
     void ForEach(const std::function<void(const CNode&, const CNode&, unsigned)>& function) const;
 
 private:
     class CDependency;
-    // By the taker.
+    class CSearch;
     using CEntries = std::multimap<CNode, const CDependency*>;
 
     std::string FindRing(const CDependency& closing, unsigned kind) const;
 
-    CEntries entries_;
+    CEntries byTaker_;
+    CEntries bySource_;
 };
 
 } // namespace Brisk::AppEngine

@@ -1,5 +1,6 @@
 #include "skin/model/DerivedObjects.h"
 
+#include "datamodel/LinkedValue.h"
 #include "datamodel/wrappers/CaptureValueWrapper.h"
 #include "skin/model/EventProvidersMux.h"
 
@@ -13,6 +14,13 @@ using DataModel::TCaptureValueWrapper;
 using DataModel::TConstCaptureValueWrapper;
 
 namespace {
+
+// Links may make a text of this one and others.
+template <class V>
+class TEditableField : public TCaptureValueWrapper<IParamInfo, V>, public DataModel::TLinkedValue<V> {
+public:
+    using TCaptureValueWrapper<IParamInfo, V>::TCaptureValueWrapper;
+};
 
 // The fields of a parameter's info that skins see as objects of their own.
 template <class V>
@@ -89,8 +97,8 @@ bool RegisterField(ISkinModel& model, const char* id, const CModelObject& object
     if (object.editableInfo)
         return RegisterWrapper<DataModel::TICaptureObject<V, InfoI>>(
             model, name,
-            described(std::make_unique<TCaptureValueWrapper<IParamInfo, V>>(
-                object.editableInfo, field.get, field.set, nullptr, nullptr, changes)));
+            described(std::make_unique<TEditableField<V>>(object.editableInfo, field.get, field.set, nullptr,
+                                                          nullptr, changes)));
     return RegisterWrapper<DataModel::TIConstCaptureObject<V, InfoI>>(
         model, name,
         described(std::make_unique<TConstCaptureValueWrapper<const IConstParamInfo, V>>(&info, field.get,

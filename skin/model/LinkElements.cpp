@@ -9,6 +9,8 @@
 #include "skin/model/SkinModelFactory.h"
 
 #include <cstring>
+#include <set>
+#include <string>
 
 // Elements that keep objects in step. A link has no name; what a skin can reach of it are the switches that
 // are named after the element's id.
@@ -193,14 +195,19 @@ bool ReadMultiLink(CSkinModelFactory& factory, const Attributes& attributes, Lin
     SEnds ends;
     if (!ReadLinkEnds(factory, attributes, ends)) return false;
     const CDependencies::CNode node{"", &link};
-    const unsigned kinds =
-        GetKinds<Link>(std::strchr(ends.first, ';') ? CDependencies::Part : CDependencies::Copy);
+    const unsigned kinds = std::strchr(ends.first, ';') ? CDependencies::Part : CDependencies::Copy;
+    std::set<std::string> sources, targets;
+    ForEachId(ends.first, [&](const char* id) { sources.emplace(id); });
+    ForEachId(ends.second, [&](const char* id) { targets.emplace(id); });
+    const auto getKinds = [](unsigned own, const std::set<std::string>& others, const char* id) {
+        return GetKinds<Link>(others.count(id) ? own | CDependencies::Both : own);
+    };
     ForEachId(ends.first, [&](const char* id) {
-        factory.ConnectTaker(node, {id}, kinds, &link, &Link::AddLinkedObject, id);
+        factory.ConnectTaker(node, {id}, getKinds(kinds, targets, id), &link, &Link::AddLinkedObject, id);
     });
     ForEachId(ends.second, [&](const char* id) {
         if (!IsOwnSwitch(factory, attributes, id))
-            factory.ConnectTaker({id}, node, GetKinds<Link>(CDependencies::Copy), &link,
+            factory.ConnectTaker({id}, node, getKinds(CDependencies::Copy, sources, id), &link,
                                  &Link::AddTargetObject, id);
     });
     return factory.CreateEnabledParam(link, attributes, nullptr);

@@ -26,6 +26,8 @@ void TakeDependencies(ISkinModel& target, ISkinModel& source) {
         return {isSeen ? name : '(' + name + ')', node.link};
     };
     source.GetDependencies().ForEach([&](const CNode& taker, const CNode& from, unsigned kinds) {
+        // Of a mirrored object nobody knows what it was before it became a result.
+        kinds &= ~CDependencies::Both;
         target.AddDisconnect(target.GetDependencies().Add(getNode(taker), getNode(from), kinds), 1);
     });
 }

@@ -2,7 +2,7 @@
 
 #include "core/serialization/ContainerSerializer.h"
 #include "core/serialization/IncrementalMemDataObject.h"
-#include "datamodel/links/MultipleCaptureLinks.h"
+#include "datamodel/LinkedValue.h"
 #include "skin/model/DefaultValues.h"
 
 #include <algorithm>
@@ -33,21 +33,6 @@ constexpr bool HoldsCounts = std::is_same_v<InterfaceOf<Values>, ICollection>;
 template <class Values>
 constexpr bool HoldsGroups = std::is_same_v<InterfaceOf<Values>, IObjectsGroup>;
 
-// Of an object that shows the result of a link it is what others gave it: the link would make a larger result
-// of its own one.
-template <class I>
-decltype(auto) GetSavedValue(const I& object) {
-    return object.GetValue();
-}
-const Math::IFunction& GetSavedValue(const ICaptureCurve& curve) {
-    const auto* const own = COwnCurves::FindOfAny(curve);
-    return own ? **own : curve.GetValue();
-}
-const char* GetSavedValue(const ICaptureString& text) {
-    const auto* const own = COwnStrings::FindOfAny(text);
-    return own ? own->GetString() : text.GetValue();
-}
-
 template <class Values>
 void ReadValue(Values& values, const char* id, const Runtime::IDynamicObject& object) {
     const auto* const typed = Runtime::GetInterface<InterfaceOf<Values>>(object);
@@ -57,9 +42,9 @@ void ReadValue(Values& values, const char* id, const Runtime::IDynamicObject& ob
     else if constexpr (HoldsGroups<Values>)
         values.records.emplace_back(id, typed->GetObjects());
     else if constexpr (std::is_reference_v<decltype(typed->GetValue())>)
-        values.records.emplace_back(id, GetSavedValue(*typed).Clone());
+        values.records.emplace_back(id, DataModel::GetGivenValue(*typed).Clone());
     else
-        values.records.emplace_back(id, GetSavedValue(*typed));
+        values.records.emplace_back(id, DataModel::GetGivenValue(*typed));
 }
 
 template <class Values>

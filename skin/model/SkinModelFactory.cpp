@@ -55,28 +55,71 @@ private:
     std::string id_;
 };
 
+constexpr const char* RingMessage = "These take their values from themselves: ";
+
+// Keeps a link off that would close a ring.
+class CLinkGuard : public virtual Core::IDisconnect {
+public:
+    using CNode = CDependencies::CNode;
+
+    CLinkGuard(ISkinModel& model, CNode taker, CNode source, unsigned kinds, DataModel::CLinkSwitch& link)
+        : model_(model),
+          taker_(std::move(taker)),
+          source_(std::move(source)),
+          kinds_(kinds),
+          link_(link),
+          listener_(this, &CLinkGuard::OnSwitched, &link.GetEnableChangedEvent()) {}
+
+    void Disconnect() override { listener_.Stop(); }
+
+private:
+    void OnSwitched() {
+        if (!link_.IsEnabled()) return;
+        const std::string ring = model_.GetDependencies().FindRing(taker_, source_, kinds_);
+        if (ring.empty()) return;
+        if (Core::IMessageLog* const log = model_.GetAllObjects().GetMessageLog())
+            log->AddMessage(1, (RingMessage + ring + ". Link switched off.").c_str());
+        link_.Enable(false);
+    }
+
+    ISkinModel& model_;
+    const CNode taker_;
+    const CNode source_;
+    const unsigned kinds_;
+    DataModel::CLinkSwitch& link_;
+    Core::TEventListener<CLinkGuard> listener_;
+};
+
 // Makes a connection unless it closes a ring.
 class CGuardedConnection : public CSkinModelFactory::LinkCommand {
 public:
     using CNode = CDependencies::CNode;
 
-    CGuardedConnection(CSkinModelFactory& factory, CDependencies& dependencies, CNode taker, CNode source,
-                       unsigned kinds, CSkinModelFactory::LinkCommand* connection)
+    CGuardedConnection(CSkinModelFactory& factory, ISkinModel& lookupModel, CNode taker, CNode source,
+                       unsigned kinds, DataModel::CLinkSwitch* link,
+                       CSkinModelFactory::LinkCommand* connection)
         : factory_(factory),
-          dependencies_(dependencies),
+          lookupModel_(lookupModel),
           taker_(std::move(taker)),
           source_(std::move(source)),
           kinds_(kinds),
+          link_(link),
           connection_(connection) {}
 
     bool Execute() override {
-        const std::string ring = dependencies_.FindRing(taker_, source_, kinds_);
-        if (!ring.empty()) {
-            factory_.Warn("These take their values from themselves: " + ring + ". Connection left out.");
-            return true;
+        CDependencies& dependencies = lookupModel_.GetDependencies();
+        if (!link_ || link_->IsEnabled()) {
+            const std::string ring = dependencies.FindRing(taker_, source_, kinds_);
+            if (!ring.empty()) {
+                factory_.Warn(RingMessage + ring + ". Connection left out.");
+                return true;
+            }
         }
-        Core::IDisconnect* const dependency = dependencies_.Add(taker_, source_, kinds_);
+        Core::IDisconnect* const dependency = dependencies.Add(taker_, source_, kinds_, link_);
         factory_.GetModel().AddDisconnect(dependency, 1);
+        if (link_)
+            factory_.GetModel().AddDisconnect(new CLinkGuard(lookupModel_, taker_, source_, kinds_, *link_),
+                                              1);
         for (const CNode* const node : {&taker_, &source_})
             factory_.AddItemFollower(*dependency, node->id.c_str());
         return connection_->Execute();
@@ -84,10 +127,11 @@ public:
 
 private:
     CSkinModelFactory& factory_;
-    CDependencies& dependencies_;
+    ISkinModel& lookupModel_;
     const CNode taker_;
     const CNode source_;
     const unsigned kinds_;
+    DataModel::CLinkSwitch* const link_;
     const std::unique_ptr<CSkinModelFactory::LinkCommand> connection_;
 };
 
@@ -195,10 +239,10 @@ void CSkinModelFactory::AddItemFollower(Core::IDisconnect& follower, const char*
 
 CSkinModelFactory::LinkCommand* CSkinModelFactory::Guard(const CDependencies::CNode& taker,
                                                          const CDependencies::CNode& source, unsigned kinds,
+                                                         DataModel::CLinkSwitch* link,
                                                          LinkCommand* connection) {
     if (kinds == 0) return connection;
-    return new CGuardedConnection(*this, GetLookupModel().GetDependencies(), taker, source, kinds,
-                                  connection);
+    return new CGuardedConnection(*this, GetLookupModel(), taker, source, kinds, link, connection);
 }
 
 std::unique_ptr<CSkinModelFactory::LinkCommand> CSkinModelFactory::Place(LinkCommand* command,

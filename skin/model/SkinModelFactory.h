@@ -116,11 +116,14 @@ public:
         AddConnection(target, CreateConnection(target, member, id), id);
     }
     // The same where `taker` then takes values from `source`. When these would come from the taker itself, a
-    // warning names the ring, and this connection is left out. With no kinds it is as the one above.
+    // warning names the ring, and this connection is left out. A link that is off stays off instead, when it
+    // is switched on in such a case. With no kinds it is as the one above.
     template <class T, class Member>
     void ConnectTaker(const CDependencies::CNode& taker, const CDependencies::CNode& source, unsigned kinds,
                       T* target, Member member, const char* id) {
-        AddConnection(target, Guard(taker, source, kinds, CreateConnection(target, member, id)), id);
+        DataModel::CLinkSwitch* link = nullptr;
+        if constexpr (std::is_convertible_v<T*, DataModel::CLinkSwitch*>) link = target;
+        AddConnection(target, Guard(taker, source, kinds, link, CreateConnection(target, member, id)), id);
     }
     // The latter part of that, for what is connected in another way, or already among the pre-link commands.
     void AddItemFollower(Core::IDisconnect& follower, const char* id, bool isPreLink = false);
@@ -238,7 +241,7 @@ private:
         return new TConnectByRefWithIdCommand<T, S>(&GetDictionary(), target, member, id);
     }
     LinkCommand* Guard(const CDependencies::CNode& taker, const CDependencies::CNode& source, unsigned kinds,
-                       LinkCommand* connection);
+                       DataModel::CLinkSwitch* link, LinkCommand* connection);
     template <class T>
     void AddConnection(T* target, LinkCommand* command, const char* id) {
         // The follower first: in a model at work, to connect may be enough to make the item go.

@@ -20,11 +20,21 @@ constexpr const char* Model = R"(<MODEL>
     </FOREACH>
 </MODEL>)";
 
+// Each row follows one text, which follows all of them.
+constexpr const char* FollowingRows = R"(<MODEL>
+    <STRING id="t"/><STRING_MULTI_LINK from="u;u" to="t"/><STRING id="u"/>
+    <COLLECTION id="list">
+        <STRING id="$item_id$.s"/>
+        <STRING_LINK from="$item_id$.s" to="t"/><STRING_LINK from="t" to="$item_id$.s"/>
+    </COLLECTION>
+</MODEL>)";
+
 // Grows from nothing and shrinks again, by so many items at once.
+template <const char* const& Text>
 void ChangeCount(benchmark::State& state) {
     const TemporaryFolder folder;
     const std::string file = (folder.path / "model.xml").string();
-    TemporaryFolder::Write(file, Model);
+    TemporaryFolder::Write(file, Text);
     System::CManualTimers timers;
     System::CManualInvoker invoker;
     CSkinModel model(&timers, &invoker, nullptr);
@@ -44,7 +54,7 @@ void ChangeCount(benchmark::State& state) {
     state.counters["per item"] = benchmark::Counter(count, benchmark::Counter::kIsIterationInvariantRate |
                                                                benchmark::Counter::kInvert);
 }
-BENCHMARK(ChangeCount)
+BENCHMARK_TEMPLATE(ChangeCount, Model)
     ->Args({100, 100})
     ->Args({1000, 1000})
     ->Args({10000, 10000})
@@ -52,6 +62,7 @@ BENCHMARK(ChangeCount)
     ->Args({1000, 1})
     ->Args({10000, 1})
     ->Unit(benchmark::kMillisecond);
+BENCHMARK_TEMPLATE(ChangeCount, FollowingRows)->Args({4096, 4096})->Unit(benchmark::kMillisecond);
 
 } // namespace
 } // namespace Brisk::AppEngine

@@ -1,5 +1,6 @@
 #include "core/system/UserAction.h"
 #include "datamodel/CaptureValues.h"
+#include "datamodel/links/CaptureParamConnection.h"
 #include "datamodel/links/CaptureParamLink.h"
 #include "math/Constant.h"
 #include "math/FunctionsLibrary.h"
@@ -200,7 +201,7 @@ TEST(ParamToStringLink, ShowsValueAndUnit) {
     EXPECT_STREQ(target.GetValue(), "5.0");
 }
 
-// Curves notify every assignment, so only the listener that is busy ends the cycle.
+// Although curves notify every assignment.
 TEST(CurveLink, CyclesEnd) {
     CCaptureCurve curves[3];
     std::list<CCaptureCurveLink> links;
@@ -212,10 +213,37 @@ TEST(CurveLink, CyclesEnd) {
     curves[0].SetValue(Math::CConstantFunction(3));
     for (const auto& curve : curves)
         EXPECT_EQ(curve.GetValue().Evaluate(7), 3);
-    log.Take();
+    EXPECT_EQ(log.Take(), "v");
     curves[0].BeginCapture();
     curves[0].EndCapture();
     EXPECT_EQ(log.Take(), "be");
+}
+
+// A dozen parameters of different ranges, each of which is connected with all others.
+TEST(ParamConnections, AgreeButForRounding) {
+    std::list<CRangeParam> params;
+    for (int i = 0; i < 12; ++i)
+        params.emplace_back(-i / 3.0, 10 + i / 7.0);
+    int stops = 0;
+    System::CCall stop([&] { ++stops; });
+    std::list<CCaptureParamConnection> connections;
+    for (auto first = params.begin(); first != params.end(); ++first)
+        for (auto second = std::next(first); second != params.end(); ++second) {
+            auto& connection = connections.emplace_back(&*second, &*first);
+            connection.SetRestlessCommand(&stop);
+            connection.SetNormalized(true);
+            connection.SetConstraint(true);
+            connection.Enable(true);
+        }
+    CRangeParam& last = params.back();
+    const double min = last.GetInfo().GetMin(), max = last.GetInfo().GetMax();
+    for (int i = 1; i < 100; ++i) {
+        params.front().SetValue(i * 0.0231);
+        EXPECT_NEAR(last.GetValue(), min + i * 0.00231 * (max - min), 1e-9);
+        last.SetValue(i * 0.0213);
+        EXPECT_EQ(last.GetValue(), i * 0.0213);
+    }
+    EXPECT_EQ(stops, 0);
 }
 
 // As a meter does for minutes while a link has opened a dialog.

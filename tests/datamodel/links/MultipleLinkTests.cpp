@@ -274,6 +274,39 @@ TEST(MultipleLinks, ObjectsInBothListsDoNotGrow) {
     EXPECT_STREQ(b.GetValue(), "99b");
 }
 
+// None of them takes the other's result for a value that somebody gave the object.
+TEST(MultipleLinks, ResultsOfTwoInOneObjectDoNotGrow) {
+    const auto run = [](auto& a, auto& b, auto& both, auto& reader, auto& shown, auto(&links)[3], auto set) {
+        const decltype(&a) others[] = {&a, &b, &reader};
+        for (int i = 0; i < 3; ++i) {
+            links[i].AddLinkedObject(others[i]);
+            links[i].AddLinkedObject(&both);
+            links[i].AddTargetObject(i < 2 ? &both : &shown);
+            links[i].Enable(true);
+        }
+        for (int i = 0; i < 100; ++i)
+            for (auto* const object : {&both, &a, &b})
+                set(*object);
+    };
+    CCaptureString texts[5];
+    CMultipleCaptureStringLink textLinks[3];
+    char letter = 'a';
+    run(texts[0], texts[1], texts[2], texts[3], texts[4], textLinks, [&](CCaptureString& text) {
+        letter = letter == 'z' ? 'a' : static_cast<char>(letter + 1);
+        text.SetValue(std::string(1, letter).c_str());
+    });
+    EXPECT_EQ(std::string(texts[2].GetValue()), std::string(texts[1].GetValue()) + GetGivenValue(texts[2]));
+    EXPECT_STREQ(texts[4].GetValue(), texts[2].GetValue()) << "who only reads gets the result";
+
+    int count = 0;
+    CCaptureCurve curves[5];
+    CMultipleCaptureCurveLink curveLinks[3];
+    run(curves[0], curves[1], curves[2], curves[3], curves[4], curveLinks,
+        [&](CCaptureCurve& curve) { curve.SetValue(CCountedFunction(count)); });
+    EXPECT_EQ(curves[2].GetValue().Evaluate(3), 6);
+    EXPECT_EQ(count, 2);
+}
+
 TEST(MultipleStringLink, JoinsTexts) {
     std::array<CCaptureString, 3> sources;
     CCaptureString target;

@@ -131,6 +131,8 @@ TEST_F(Slips, RingsThatSettleAreNone) {
           "<CURVE id='c'/><CURVE id='d'/><CURVE_LINK from='c' to='d'/><CURVE_LINK from='d' to='c'/>",
           "<CURVE id='c'/><CURVE id='d'/><CURVE_MULTI_LINK from='c;d' to='c;d'/>",
           "<STRING id='c'/><STRING id='d'/><STRING_MULTI_LINK from='c;d' to='c;d'/>",
+          "<STRING id='a'/><STRING id='b'/><STRING id='c'/><STRING_MULTI_LINK from='a;c' to='c'/>"
+          "<STRING_MULTI_LINK from='b;c' to='c'/>",
           "<CURVE id='c'/><CURVE_FROM_PARAM_OVER_TIME id='h' param_id='g'/>"
           "<CURVE_MULTI_LINK from='c;c;h' to='c'/>",
           "<FORMULA_PARAM id='f' formula='a+1'/><PARAM id='a'/><PARAM_LINK from='f' to='a'/>",
@@ -148,6 +150,36 @@ TEST_F(Slips, RingsThatSettleAreNone) {
     }
 }
 
+// Switched on, it would be one.
+TEST_F(Slips, LinksThatAreOffAreNoPartOfARing) {
+    EXPECT_TRUE(Build("<PARAM id='g'/><CURVE id='c'/><FORMULA_CURVE id='f' formula='c(x)+g'/>"
+                      "<CURVE_LINK id='l' from='f' to='c' enabled='false'/>"
+                      "<CURVE id='d'/><CURVE_LINK id='m' from='f' to='d' enabled='false'/>"
+                      "<PARAM_LINK from='l.enabled' to='g'/><PARAM_LINK from='m.enabled' to='g'/>"));
+    EXPECT_EQ(GetFaults(), "");
+    Find<ICaptureParam>("m.enabled")->SetValue(1);
+    EXPECT_EQ(GetFaults(), "");
+    Find<ICaptureParam>("l.enabled")->SetValue(1);
+    EXPECT_EQ(GetFaults(), "These take their values from themselves: c, f, c. Link switched off.\n");
+    EXPECT_EQ(Find<ICaptureParam>("l.enabled")->GetValue(), 0);
+    EXPECT_EQ(Find<ICaptureParam>("m.enabled")->GetValue(), 1);
+    Use();
+}
+
+// Each of them can be reached from all others.
+TEST_F(Slips, ManyRowsMayFollowOneText) {
+    for (const std::string links :
+         {"<STRING_LINK from='t' to='$item_id$.s'/><STRING_LINK from='$item_id$.s' to='t'/>",
+          "<STRING_LINK from='$item_id$.s' to='t'/><STRING_LINK from='t' to='$item_id$.s'/>"}) {
+        EXPECT_TRUE(Build("<STRING id='t'/><STRING id='u'/><STRING_MULTI_LINK from='u;u' to='t'/>"
+                          "<COLLECTION id='list' count='500'><STRING id='$item_id$.s'/>" +
+                          links + "</COLLECTION>"));
+        EXPECT_EQ(GetFaults(), "");
+        Find<ICaptureString>("list[499].s")->SetValue("a");
+        EXPECT_STREQ(Find<IConstCaptureString>("list[0].s")->GetValue(), "a");
+    }
+}
+
 // Each sets off all others, which do so again: one change would take hours.
 TEST_F(Slips, ManyLinksThatNeverAgreeAreStopped) {
     std::string content = "<PARAM id='g' max='1000000'/>";
@@ -157,8 +189,11 @@ TEST_F(Slips, ManyLinksThatNeverAgreeAreStopped) {
         content += "<PARAM_LINK from='" + id + "' to='g'/><PARAM_MULTI_LINK from='" + id + "' to='g'/>";
     }
     EXPECT_TRUE(Build(content));
-    Use();
-    EXPECT_THAT(GetFaults(), HasSubstr("Links set each other off again and again."));
+    for (const double value : {1, 100}) {
+        Find<ICaptureParam>("g")->SetValue(value);
+        EXPECT_GT(Find<ICaptureParam>("g")->GetValue(), value) << "they act again at each change";
+        EXPECT_THAT(GetFaults(), HasSubstr("Links set each other off again and again."));
+    }
 }
 
 // Otherwise each undo would make them twice as long.
