@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/CharString.h"
 #include "core/serialization/XmlDataObject.h"
 
 namespace Brisk::Audio::Plugin {
@@ -9,13 +8,6 @@ namespace Brisk::Audio::Plugin {
 class CStateDocument : public Serialization::CXmlDataObject {
 public:
     CStateDocument() : CXmlDataObject("Preset", 0) {}
-
-    bool SaveToText(Core::CCharString& text) const {
-        char* saved = nullptr;
-        if (!CXmlDataObject::SaveToText(saved)) return false;
-        text.Adopt(saved);
-        return true;
-    }
 };
 
 } // namespace Brisk::Audio::Plugin

@@ -1,5 +1,6 @@
 #include "core/serialization/Base64.h"
 
+#include <algorithm>
 #include <array>
 #include <cstring>
 #include <limits>
@@ -14,47 +15,39 @@ constexpr char Alphabet[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxy
 constexpr std::array<uint8_t, 256> MakeCodes() {
     std::array<uint8_t, 256> codes{};
     for (auto& code : codes)
-        code = 255;
+        code = 63;
     for (uint8_t i = 0; i < 64; ++i)
         codes[static_cast<uint8_t>(Alphabet[i])] = i;
-    codes['='] = 64;
+    codes['='] = 0;
     return codes;
 }
 constexpr auto Codes = MakeCodes();
 
-uint8_t CodeOf(char c) { return Codes[static_cast<uint8_t>(c)]; }
+uint32_t CodeOf(char c) { return Codes[static_cast<uint8_t>(c)]; }
 
 size_t GroupSize(const char* group) {
     if (group[3] != '=') return 3;
     return group[2] == '=' ? 1 : 2;
 }
 
-uint64_t DecodeInto(uint8_t* out, const char* text, size_t length) {
-    const uint8_t* const begin = out;
-    if (length % 4 != 0) return 0;
-    for (const char* const end = text + length; text != end; text += 4) {
-        const uint32_t a = CodeOf(text[0]), b = CodeOf(text[1]), c = CodeOf(text[2]), d = CodeOf(text[3]);
-        const uint8_t bytes[] = {static_cast<uint8_t>(a << 2 | (b >> 4 & 3)),
-                                 static_cast<uint8_t>((b & 15) << 4 | (c >> 2 & 15)),
-                                 static_cast<uint8_t>((c & 3) << 6 | (d & 63))};
-        const size_t count = GroupSize(text);
-        out[0] = bytes[0];
-        if (count > 1) out[1] = bytes[1];
-        if (count > 2) out[2] = bytes[2];
-        out += count;
-    }
-    return static_cast<uint64_t>(out - begin);
+// The length of the groups before the first one with a pad, which is usually the last.
+size_t GetWholeLength(const char* text, size_t length) {
+    const void* const pad = std::memchr(text, '=', length);
+    return pad ? static_cast<size_t>(static_cast<const char*>(pad) - text) / 4 * 4 : length;
+}
+
+void DecodeGroup(uint8_t* out, const char* text) {
+    const uint32_t bits =
+        CodeOf(text[0]) << 18 | CodeOf(text[1]) << 12 | CodeOf(text[2]) << 6 | CodeOf(text[3]);
+    out[0] = static_cast<uint8_t>(bits >> 16);
+    out[1] = static_cast<uint8_t>(bits >> 8);
+    out[2] = static_cast<uint8_t>(bits);
 }
 
 } // namespace
 
-char* Base64Encode(const void* data, uint64_t size) {
-    if (size > std::numeric_limits<size_t>::max() / 2) return nullptr;
-    char* const text = new (std::nothrow) char[(size + 2) / 3 * 4 + 1];
-    if (!text) return nullptr;
-
+void Base64EncodeInto(char* out, const void* data, uint64_t size) {
     const auto* in = static_cast<const uint8_t*>(data);
-    char* out = text;
     for (const uint8_t* const end = in + size / 3 * 3; in != end; in += 3, out += 4) {
         const uint32_t bits = uint32_t{in[0]} << 16 | uint32_t{in[1]} << 8 | in[2];
         out[0] = Alphabet[bits >> 18];
@@ -68,36 +61,52 @@ char* Base64Encode(const void* data, uint64_t size) {
         out[1] = Alphabet[bits >> 12 & 63];
         out[2] = rest == 2 ? Alphabet[bits >> 6 & 63] : '=';
         out[3] = '=';
-        out += 4;
     }
-    *out = 0;
+}
+
+char* Base64Encode(const void* data, uint64_t size) {
+    if (size > std::numeric_limits<size_t>::max() / 2) return nullptr;
+    const auto length = static_cast<size_t>(Base64EncodedSize(size));
+    char* const text = new (std::nothrow) char[length + 1];
+    if (!text) return nullptr;
+    Base64EncodeInto(text, data, size);
+    text[length] = 0;
     return text;
 }
 
 uint64_t Base64DecodedSize(const char* text, size_t length) {
     if (!text || length % 4 != 0) return 0;
-    uint64_t size = 0;
-    for (const char* const end = text + length; text != end; text += 4)
-        size += GroupSize(text);
+    const size_t whole = GetWholeLength(text, length);
+    uint64_t size = whole / 4 * 3;
+    for (size_t i = whole; i < length; i += 4)
+        size += GroupSize(text + i);
     return size;
 }
 
-uint64_t Base64DecodeInto(void* buffer, const char* text) {
-    return text ? DecodeInto(static_cast<uint8_t*>(buffer), text, std::strlen(text)) : 0;
+uint64_t Base64DecodeInto(void* buffer, const char* text, size_t length) {
+    if (!text || length % 4 != 0) return 0;
+    auto* out = static_cast<uint8_t*>(buffer);
+    const char* const end = text + length;
+    for (const char* const whole = text + GetWholeLength(text, length); text != whole; text += 4, out += 3)
+        DecodeGroup(out, text);
+    for (; text != end; text += 4) {
+        uint8_t bytes[3];
+        DecodeGroup(bytes, text);
+        out = std::copy_n(bytes, GroupSize(text), out);
+    }
+    return static_cast<uint64_t>(out - static_cast<uint8_t*>(buffer));
 }
 
-char* Base64Decode(const char* text, uint64_t& size) {
-    const size_t length = text ? std::strlen(text) : 1;
-    if (length % 4 != 0) return nullptr;
-    const uint64_t decoded = Base64DecodedSize(text, length);
-    char* const data = new (std::nothrow) char[decoded];
-    if (data) size = DecodeInto(reinterpret_cast<uint8_t*>(data), text, length);
+char* Base64Decode(const char* text, size_t length, uint64_t& size) {
+    if (!text || length % 4 != 0) return nullptr;
+    char* const data = new (std::nothrow) char[Base64DecodedSize(text, length)];
+    if (data) size = Base64DecodeInto(data, text, length);
     return data;
 }
 
-char* Base64Decode(const char* text, uint32_t& size) {
+char* Base64Decode(const char* text, size_t length, uint32_t& size) {
     uint64_t decoded = 0;
-    std::unique_ptr<char[]> data(Base64Decode(text, decoded));
+    std::unique_ptr<char[]> data(Base64Decode(text, length, decoded));
     if (decoded > std::numeric_limits<uint32_t>::max()) {
         data.reset();
         decoded = 0;

@@ -14,6 +14,7 @@
 #include <sstream>
 #include <streambuf>
 #include <utility>
+#include <vector>
 
 namespace Brisk::Serialization {
 namespace {
@@ -27,8 +28,8 @@ template <class Nodes>
 class TNodeFinder {
 public:
     using Node = typename Nodes::iterator;
-    // Null for a node without a name.
-    using GetName = const std::string* (*)(const typename Nodes::value_type&);
+    // None for a node without a name.
+    using GetName = std::optional<std::string_view> (*)(const typename Nodes::value_type&);
     explicit TNodeFinder(GetName getName) : getName_(getName) {}
 
     // The end of the nodes when there is none.
@@ -47,7 +48,7 @@ public:
     // Removes a node that Find gave; the next one of its name is then the first.
     void Remove(Nodes& nodes, Node node) {
         if (indexed_) {
-            const std::string& name = *getName_(*node);
+            const std::string_view name = *getName_(*node);
             index_.erase(name);
             const Node next = unique_ ? nodes.end() : FindFrom(std::next(node), nodes.end(), name);
             if (next != nodes.end()) Add(next);
@@ -59,10 +60,7 @@ private:
     static constexpr size_t Many = 32;
 
     Node FindFrom(Node node, Node end, std::string_view name) const {
-        const auto isNamed = [&](const auto& candidate) {
-            const std::string* const own = getName_(candidate);
-            return own && *own == name;
-        };
+        const auto isNamed = [&](const auto& candidate) { return getName_(candidate) == name; };
         return std::find_if(node, end, isNamed);
     }
 
@@ -73,7 +71,7 @@ private:
     }
 
     void Add(Node node) {
-        const std::string* const name = getName_(*node);
+        const std::optional<std::string_view> name = getName_(*node);
         if (name) unique_ = index_.emplace(*name, node).second && unique_;
     }
 
@@ -87,21 +85,60 @@ private:
 using Attributes = std::list<CXmlAttribute>;
 using Children = std::list<CXmlElement>;
 
-const std::string* GetAttributeName(const CXmlAttribute& attribute) { return &attribute.name; }
-const std::string* GetElementName(const CXmlElement& element) { return &element.name; }
-const std::string* GetNameAttribute(const CXmlElement& element) {
+std::optional<std::string_view> GetAttributeName(const CXmlAttribute& attribute) { return attribute.name; }
+std::optional<std::string_view> GetElementName(const CXmlElement& element) { return element.name; }
+std::optional<std::string_view> GetNameAttribute(const CXmlElement& element) {
     for (const CXmlAttribute& attribute : element.attributes)
-        if (attribute.name == "name") return &attribute.value;
-    return nullptr;
+        if (attribute.name == "name") return attribute.value.GetText();
+    return std::nullopt;
 }
 
 // Reads a text in place.
 class CTextBuffer : public std::streambuf {
 public:
-    explicit CTextBuffer(const std::string& text) {
+    explicit CTextBuffer(std::string_view text) {
         char* const begin = const_cast<char*>(text.data());
         setg(begin, begin, begin + text.size());
     }
+};
+
+// Writes into a text that is long enough, or without one only measures.
+class CTextSink : public IXmlSink {
+public:
+    explicit CTextSink(char* text) : text_(text) {}
+    size_t GetLength() const { return length_; }
+
+    void Write(const char* text, size_t length) override {
+        if (text_) std::memcpy(text_ + length_, text, length);
+        length_ += length;
+    }
+    void WriteBase64(const CXmlValue::CBytes& bytes) override {
+        if (text_) Base64EncodeInto(text_ + length_, bytes.data.get(), bytes.size);
+        length_ += static_cast<size_t>(Base64EncodedSize(bytes.size));
+    }
+
+private:
+    char* text_;
+    size_t length_ = 0;
+};
+
+class CFileSink : public IXmlSink {
+public:
+    explicit CFileSink(System::CFileWriter& file) : file_(file) {}
+
+    void Write(const char* text, size_t length) override { file_.Write(text, length); }
+    void WriteBase64(const CXmlValue::CBytes& bytes) override {
+        constexpr uint64_t PieceSize = 3 << 14;
+        std::vector<char> text(Base64EncodedSize(PieceSize));
+        for (uint64_t done = 0; done < bytes.size; done += PieceSize) {
+            const uint64_t size = std::min(PieceSize, bytes.size - done);
+            Base64EncodeInto(text.data(), static_cast<const char*>(bytes.data.get()) + done, size);
+            file_.Write(text.data(), static_cast<size_t>(Base64EncodedSize(size)));
+        }
+    }
+
+private:
+    System::CFileWriter& file_;
 };
 
 } // namespace
@@ -129,19 +166,21 @@ CXmlElement* CXmlBaseDataObject::FindChild(const char* name) const {
     return found == element_->children.end() ? nullptr : &*found;
 }
 
-const std::string* CXmlBaseDataObject::FindText(const char* name) const {
-    if (!element_ || !name) return nullptr;
+std::optional<std::string_view> CXmlBaseDataObject::FindText(const char* name) const {
+    if (!element_ || !name) return std::nullopt;
     if (mode_ == AttributeMode) {
         const auto found = lookup_->attributes.Find(element_->attributes, name);
-        return found == element_->attributes.end() ? nullptr : &found->value;
+        if (found == element_->attributes.end()) return std::nullopt;
+        return found->value.GetText();
     }
     const CXmlElement* const child = FindChild(name);
-    return child && child->text ? &*child->text : nullptr;
+    if (!child || !child->text) return std::nullopt;
+    return *child->text;
 }
 
 template <class T>
 bool CXmlBaseDataObject::ReadNumber(const char* name, T& value) const {
-    const std::string* const text = FindText(name);
+    const std::optional<std::string_view> text = FindText(name);
     if (!text) return false;
     CTextBuffer buffer(*text);
     std::istream in(&buffer);
@@ -160,37 +199,38 @@ bool CXmlBaseDataObject::ReadDouble(const char* name, double& value) const { ret
 
 bool CXmlBaseDataObject::ReadString(const char* name, char*& text) const {
     if (!HasValue(name)) return false;
-    const std::string* const found = FindText(name);
-    const size_t size = found ? found->size() + 1 : 1;
-    char* const copy = new (std::nothrow) char[size];
+    const std::string_view found = FindText(name).value_or("");
+    char* const copy = new (std::nothrow) char[found.size() + 1];
     if (!copy) return false;
-    std::memcpy(copy, found ? found->c_str() : "", size);
+    copy[found.copy(copy, found.size())] = 0;
     text = copy;
     return true;
 }
 
-bool CXmlBaseDataObject::ReadData(const char* name, char*& data, uint32_t& size) const {
+template <class Size>
+bool CXmlBaseDataObject::ReadNewData(const char* name, char*& data, Size& size) const {
     if (!HasValue(name)) return false;
-    const std::string* const text = FindText(name);
-    data = Base64Decode(text ? text->c_str() : nullptr, size);
+    const std::string_view text = FindText(name).value_or(std::string_view());
+    data = Base64Decode(text.data(), text.size(), size);
     return true;
 }
 
+bool CXmlBaseDataObject::ReadData(const char* name, char*& data, uint32_t& size) const {
+    return ReadNewData(name, data, size);
+}
+
 bool CXmlBaseDataObject::ReadData(const char* name, char*& data, uint64_t& size) const {
-    if (!HasValue(name)) return false;
-    const std::string* const text = FindText(name);
-    data = Base64Decode(text ? text->c_str() : nullptr, size);
-    return true;
+    return ReadNewData(name, data, size);
 }
 
 bool CXmlBaseDataObject::ReadData(const char* name, void* buffer, uint64_t& size) const {
     if (!HasValue(name)) return false;
-    const std::string* const text = FindText(name);
+    const std::optional<std::string_view> text = FindText(name);
     if (!text) return true;
     const uint64_t capacity = std::exchange(size, Base64DecodedSize(text->data(), text->size()));
     if (!buffer) return true;
     if (size > capacity) return false;
-    size = Base64DecodeInto(buffer, text->c_str());
+    size = Base64DecodeInto(buffer, text->data(), text->size());
     return true;
 }
 
@@ -212,7 +252,7 @@ CXmlElement* CXmlBaseDataObject::AppendChild(const char* name, const char* kind)
     Remove(name);
     CXmlElement& child = element_->children.emplace_back();
     child.name = mode_ == KindMode ? kind : name;
-    if (mode_ == KindMode) child.attributes.push_back({"name", name});
+    if (mode_ == KindMode) child.attributes.push_back({"name", std::string(name)});
     lookup_->children.Append(std::prev(element_->children.end()));
     return &child;
 }
@@ -223,9 +263,13 @@ bool CXmlBaseDataObject::WriteText(const char* name, const char* kind, const cha
         if (child) child->text = text;
         return child != nullptr;
     }
+    return WriteAttribute(name, std::string(text));
+}
+
+bool CXmlBaseDataObject::WriteAttribute(const char* name, CXmlValue value) {
     if (!CanWrite(name)) return false;
     Remove(name);
-    element_->attributes.push_back({name, text});
+    element_->attributes.push_back({name, std::move(value)});
     lookup_->attributes.Append(std::prev(element_->attributes.end()));
     return true;
 }
@@ -265,6 +309,11 @@ bool CXmlBaseDataObject::WriteData(const char* name, const void* data, uint64_t 
     return text && WriteText(name, "DATA", text.get());
 }
 
+bool CXmlBaseDataObject::WriteSharedData(const char* name, std::shared_ptr<const void> data, uint64_t size) {
+    if (mode_ != AttributeMode) return WriteData(name, data.get(), size);
+    return WriteAttribute(name, CXmlValue::CBytes{std::move(data), size});
+}
+
 bool CXmlBaseDataObject::WriteObject(const char* name, const ISerialize& object) {
     CXmlElement* const child = AppendChild(name, "OBJECT");
     if (!child) return false;
@@ -298,7 +347,7 @@ CXmlDataObject::CXmlDataObject(const char* rootName, int mode) : CXmlBaseDataObj
     Bind(&root);
 }
 
-bool CXmlDataObject::Parse(std::string_view text) {
+bool CXmlDataObject::LoadInPlace(std::string_view text) {
     Bind(nullptr);
     document_ = {};
     if (ParseXml(text, document_))
@@ -308,38 +357,59 @@ bool CXmlDataObject::Parse(std::string_view text) {
     return GetElement() != nullptr;
 }
 
+bool CXmlDataObject::Parse(std::string text) {
+    text_ = std::move(text);
+    return LoadInPlace(text_);
+}
+
 bool CXmlDataObject::LoadFile(const char* path) {
     std::string text;
     System::ReadFile(path, text);
-    return Parse(text);
+    return Parse(std::move(text));
 }
 
 bool CXmlDataObject::LoadFromText(const char* text, size_t length) {
     if (!text) return Parse({});
-    return Parse(length == static_cast<size_t>(-1) ? std::string_view(text) : std::string_view(text, length));
+    return Parse(length == static_cast<size_t>(-1) ? std::string(text) : std::string(text, length));
 }
 
 bool CXmlDataObject::SaveFile(const char* path) const {
     if (!GetElement()) return false;
     System::CFileWriter file(path);
-    PrintXml(*GetElement(), false, [&](const char* data, size_t size) { file.Write(data, size); });
+    CFileSink sink(file);
+    PrintXml(*GetElement(), false, sink);
     return file.Commit();
+}
+
+// Texts are measured first: a state may be large, and a growing text would hold it several times.
+size_t CXmlDataObject::GetTextLength() const {
+    CTextSink sink(nullptr);
+    PrintXml(*GetElement(), true, sink);
+    return sink.GetLength();
+}
+
+void CXmlDataObject::PrintText(char* text) const {
+    CTextSink sink(text);
+    PrintXml(*GetElement(), true, sink);
+    text[sink.GetLength()] = 0;
 }
 
 bool CXmlDataObject::SaveToText(char*& text) const {
     if (!GetElement()) return false;
-    // Measured first: a state may be large, and a growing text would hold it several times.
-    size_t length = 0;
-    PrintXml(*GetElement(), true, [&](const char*, size_t size) { length += size; });
-    char* const begin = new (std::nothrow) char[length + 1];
+    char* const begin = new (std::nothrow) char[GetTextLength() + 1];
     if (!begin) return false;
-    char* end = begin;
-    PrintXml(*GetElement(), true, [&](const char* data, size_t size) {
-        std::memcpy(end, data, size);
-        end += size;
-    });
-    *end = 0;
+    PrintText(begin);
     text = begin;
+    return true;
+}
+
+bool CXmlDataObject::SaveToText(Core::CCharString& text) const {
+    const size_t size = GetElement() ? GetTextLength() + 1 : 0;
+    if (size == 0 || size > static_cast<size_t>(std::numeric_limits<int32_t>::max())) return false;
+    // Nothing of the old text is worth a copy.
+    if (static_cast<size_t>(text.GetCapacity()) < size) text.Clear();
+    text.SetSize(static_cast<int32_t>(size), true);
+    PrintText(text.GetBuffer());
     return true;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "core/serialization/DataStream.h"
+#include "core/CharString.h"
+#include "core/serialization/SharedData.h"
 #include "core/serialization/XmlElement.h"
 
 #include <cstddef>
@@ -16,7 +17,7 @@ namespace Brisk::Serialization {
 //
 // Binary blocks are Base64 text. In modes 0 and 1 a value's name must be a valid XML name: any other write
 // fails, for the document would not load again. So does an object nested deeper than the parser goes.
-class CXmlBaseDataObject : public virtual IReadWriteDataStream {
+class CXmlBaseDataObject : public virtual IReadWriteDataStream, public virtual ISharedDataWriter {
 public:
     // The element belongs to its document and must outlive this object. Without one every operation fails.
     // While this object is in use nobody else changes the element.
@@ -50,6 +51,7 @@ public:
     bool WriteDouble(const char* name, const double& value) override;
     bool WriteString(const char* name, const char* text) override;
     bool WriteData(const char* name, const void* data, uint64_t size) override;
+    bool WriteSharedData(const char* name, std::shared_ptr<const void> data, uint64_t size) override;
     // What the object wrote stays even when it reports a failure.
     bool WriteObject(const char* name, const ISerialize& object) override;
 
@@ -67,13 +69,16 @@ private:
     CXmlBaseDataObject(CXmlElement* element, int mode, size_t depth);
 
     CXmlElement* FindChild(const char* name) const;
-    // Null when the value is missing or has no text.
-    const std::string* FindText(const char* name) const;
+    // None when the value is missing or has no text.
+    std::optional<std::string_view> FindText(const char* name) const;
     CXmlElement* AppendChild(const char* name, const char* kind);
     bool CanWrite(const char* name) const;
     bool WriteText(const char* name, const char* kind, const char* text);
+    bool WriteAttribute(const char* name, CXmlValue value);
     template <class T>
     bool ReadNumber(const char* name, T& value) const;
+    template <class Size>
+    bool ReadNewData(const char* name, char*& data, Size& size) const;
     template <class T>
     bool WriteNumber(const char* name, const char* kind, T value);
 
@@ -85,6 +90,8 @@ private:
 
 class CXmlDocHolder {
 protected:
+    // What the document was read from, unless it lies elsewhere.
+    std::string text_;
     // The root is its first child.
     CXmlElement document_;
 };
@@ -100,11 +107,18 @@ public:
     bool SaveFile(const char* path) const;
     // Without a length, the text up to its closing NUL.
     bool LoadFromText(const char* text, size_t length = static_cast<size_t>(-1));
+    // Without a copy: the text must stay as it is until the next load, or the end of this object.
+    bool LoadInPlace(std::string_view text);
     // A new text that the caller frees with delete[].
     bool SaveToText(char*& text) const;
+    // Into the memory that the string has, if that is enough.
+    bool SaveToText(Core::CCharString& text) const;
 
 private:
-    bool Parse(std::string_view text);
+    bool Parse(std::string text);
+    size_t GetTextLength() const;
+    // Into a buffer of that length and the closing NUL.
+    void PrintText(char* text) const;
 };
 
 } // namespace Brisk::Serialization

@@ -1,5 +1,7 @@
 #include "core/serialization/XmlElement.h"
 
+#include "core/serialization/Base64.h"
+
 #include <algorithm>
 #include <charconv>
 #include <tinyxml2.h>
@@ -143,7 +145,9 @@ private:
         rest_.remove_prefix(1);
         std::string_view value;
         if (!TakeUntil(quote, value)) return false;
-        attributes.push_back({std::string(name), Decode(value)});
+        const bool isPlain =
+            value.find('&') == std::string_view::npos && value.find('\r') == std::string_view::npos;
+        attributes.push_back({std::string(name), isPlain ? CXmlValue(value) : CXmlValue(Decode(value))});
         return true;
     }
 
@@ -183,13 +187,12 @@ private:
 // text that is all white space; both keep as character references.
 class CPrinter : public tinyxml2::XMLPrinter {
 public:
-    using Sink = std::function<void(const char*, size_t)>;
-    CPrinter(const Sink& sink, bool compact) : XMLPrinter(nullptr, compact), sink_(sink), compact_(compact) {}
+    CPrinter(IXmlSink& sink, bool compact) : XMLPrinter(nullptr, compact), sink_(sink), compact_(compact) {}
 
     void PrintElement(const CXmlElement& element) {
         OpenElement(element.name.c_str(), compact_);
         for (const CXmlAttribute& attribute : element.attributes)
-            PushAttribute(attribute.name.c_str(), attribute.value.c_str());
+            PrintAttribute(attribute);
         if (element.text) PrintText(*element.text);
         for (const CXmlElement& child : element.children)
             PrintElement(child);
@@ -204,16 +207,25 @@ protected:
         if (!rest.empty() && std::exchange(blank_, false)) WriteReference(rest);
         for (;;) {
             const std::string_view plain = rest.substr(0, rest.find('\r'));
-            sink_(plain.data(), plain.size());
+            sink_.Write(plain.data(), plain.size());
             rest.remove_prefix(plain.size());
             if (rest.empty()) return;
             WriteReference(rest);
         }
     }
 
-    void Putc(char c) override { sink_(&c, 1); }
+    void Putc(char c) override { sink_.Write(&c, 1); }
 
 private:
+    void PrintAttribute(const CXmlAttribute& attribute) {
+        const CXmlValue::CBytes* const bytes = attribute.value.GetBytes();
+        if (!bytes)
+            return PushAttribute(attribute.name.c_str(), std::string(attribute.value.GetText()).c_str());
+        Write((' ' + attribute.name + "=\"").c_str());
+        sink_.WriteBase64(*bytes);
+        Putc('"');
+    }
+
     void PrintText(const std::string& text) {
         SealElementIfJustOpened();
         blank_ = !text.empty() && IsBlank(text);
@@ -223,16 +235,26 @@ private:
     // Takes the first character.
     void WriteReference(std::string_view& rest) {
         const std::string reference = "&#" + std::to_string(int{rest.front()}) + ";";
-        sink_(reference.data(), reference.size());
+        sink_.Write(reference.data(), reference.size());
         rest.remove_prefix(1);
     }
 
-    const Sink& sink_;
+    IXmlSink& sink_;
     bool compact_;
     bool blank_ = false;
 };
 
 } // namespace
+
+std::string_view CXmlValue::GetText() const {
+    if (const CBytes* const bytes = GetBytes()) {
+        std::string text(static_cast<size_t>(Base64EncodedSize(bytes->size)), 0);
+        Base64EncodeInto(text.data(), bytes->data.get(), bytes->size);
+        value_ = std::move(text);
+    }
+    const std::string* const own = std::get_if<std::string>(&value_);
+    return own ? std::string_view(*own) : std::get<std::string_view>(value_);
+}
 
 bool IsXmlName(std::string_view name) {
     return !name.empty() && IsNameStart(name.front()) && std::all_of(name.begin(), name.end(), IsNameInner);
@@ -242,8 +264,8 @@ bool ParseXml(std::string_view text, CXmlElement& document) {
     return CParser(text.substr(0, text.find('\0')), document).Parse();
 }
 
-void PrintXml(const CXmlElement& root, bool compact, const std::function<void(const char*, size_t)>& write) {
-    CPrinter printer(write, compact);
+void PrintXml(const CXmlElement& root, bool compact, IXmlSink& sink) {
+    CPrinter printer(sink, compact);
     printer.PushDeclaration("xml version=\"1.0\" encoding=\"UTF-8\"");
     printer.PrintElement(root);
 }

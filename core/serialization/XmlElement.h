@@ -1,17 +1,43 @@
 #pragma once
 
 #include <cstddef>
-#include <functional>
+#include <cstdint>
 #include <list>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <variant>
 
 namespace Brisk::Serialization {
 
+// The text of an attribute. It may stand for minutes of audio, so it can also lie elsewhere, or be made of
+// such data only where it is needed.
+class CXmlValue {
+public:
+    struct CBytes {
+        std::shared_ptr<const void> data;
+        uint64_t size;
+    };
+
+    CXmlValue(std::string text) : value_(std::move(text)) {}
+    // Must outlive the value.
+    CXmlValue(std::string_view text) : value_(text) {}
+    // Their Base64 text.
+    CXmlValue(CBytes bytes) : value_(std::move(bytes)) {}
+
+    std::string_view GetText() const;
+    // Null for a value that is a text by now.
+    const CBytes* GetBytes() const { return std::get_if<CBytes>(&value_); }
+
+private:
+    // Bytes become a text when somebody reads it.
+    mutable std::variant<std::string, std::string_view, CBytes> value_;
+};
+
 struct CXmlAttribute {
     std::string name;
-    std::string value;
+    CXmlValue value;
 };
 
 // An element of an XML document, as data objects use it: its text is the one before the first child element.
@@ -35,10 +61,19 @@ constexpr size_t MaxXmlDepth = 1100;
 bool IsXmlName(std::string_view name);
 
 // Reads a text up to its end or first NUL. The document takes the root as its first child; after a failure it
-// holds anything.
+// holds anything. Attributes stay in the text, which must outlive them.
 bool ParseXml(std::string_view text, CXmlElement& document);
 
-// Prints the declaration and the root, in one line or indented, in pieces.
-void PrintXml(const CXmlElement& root, bool compact, const std::function<void(const char*, size_t)>& write);
+// Takes a printed document in pieces.
+class IXmlSink {
+public:
+    virtual ~IXmlSink() = default;
+    virtual void Write(const char* text, size_t length) = 0;
+    // Their Base64 text comes next.
+    virtual void WriteBase64(const CXmlValue::CBytes& bytes) = 0;
+};
+
+// Prints the declaration and the root, in one line or indented.
+void PrintXml(const CXmlElement& root, bool compact, IXmlSink& sink);
 
 } // namespace Brisk::Serialization

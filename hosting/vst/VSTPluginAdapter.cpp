@@ -276,10 +276,12 @@ bool CVSTPluginAdapter::DeSerialize(const Serialization::IReadDataStream& stream
     if (hasID && uniqueID != GetUniqueID()) return false;
     complete &= hasID;
 
-    const bool hasChunks = effect_->HasFlag(effFlagsProgramChunks);
-    if (hasChunks) ReadChunk(stream, isOld);
+    // Selecting a program may load its values over those that the user made of them.
     if (!isOld) ReadProgram(stream);
-    if (!hasChunks) complete &= ReadParameters(stream);
+    if (effect_->HasFlag(effFlagsProgramChunks))
+        ReadChunk(stream, isOld);
+    else
+        complete &= ReadParameters(stream);
     return complete || incremental;
 }
 

@@ -1,8 +1,8 @@
 #include "separation/vocal/AudioDataPropertyValue.h"
 
 #include "core/runtime/ObjectFactory.h"
+#include "core/serialization/SharedData.h"
 
-#include <algorithm>
 #include <cmath>
 #include <cstring>
 
@@ -35,8 +35,8 @@ bool ReadChannelCount(const IReadDataStream& stream, uint32_t& count) {
 // damaged, as is what is no number.
 void SilenceDamage(CAudioDataPropertyValue::Samples& samples) {
     constexpr float Loudest = 1000;
-    const auto isDamaged = [](float sample) { return !(std::fabs(sample) <= Loudest); };
-    std::replace_if(samples.begin(), samples.end(), isDamaged, 0.f);
+    for (float& sample : samples)
+        sample = std::fabs(sample) <= Loudest ? sample : 0;
 }
 
 } // namespace
@@ -87,7 +87,13 @@ bool CAudioDataPropertyValue::Serialize(IWriteDataStream& stream) const {
     ok = stream.WriteBool("interleaved", interleaved) && ok;
     if (!samples_ || samples_->empty()) return stream.WriteInt("audioDataSize", 0) && ok;
     ok = stream.WriteInt64("audioDataSize", static_cast<int64_t>(samples_->size())) && ok;
-    return stream.WriteData("audioData", samples_->data(), samples_->size() * sizeof(float)) && ok;
+    return WriteSamples(stream) && ok;
+}
+
+bool CAudioDataPropertyValue::WriteSamples(IWriteDataStream& stream) const {
+    const uint64_t size = samples_->size() * sizeof(float);
+    if (!refCounted) return stream.WriteData("audioData", samples_->data(), size);
+    return WriteSharedData(stream, "audioData", {samples_, samples_->data()}, size);
 }
 
 bool CAudioDataPropertyValue::DeSerialize(const IReadDataStream& stream) {

@@ -57,6 +57,7 @@ public:
     bool interleaved = false;
 
 private:
+    bool WriteSamples(Brisk::Serialization::IWriteDataStream& stream) const;
     bool ReadSamples(const Brisk::Serialization::IReadDataStream& stream);
 
     std::shared_ptr<Samples> samples_;

@@ -47,9 +47,13 @@ void ReadValue(Values& values, const char* id, const Runtime::IDynamicObject& ob
         values.records.emplace_back(id, DataModel::GetGivenValue(*typed));
 }
 
+bool Has(const CModelState::Ids* ids, const char* id) { return !ids || ids->count(id) > 0; }
+
 template <class Values>
-void ApplyValues(const Values& values, const Dictionary& objects, bool incremental) {
+void ApplyRecords(const Values& values, const Dictionary& objects, bool incremental,
+                  const CModelState::Ids* ids) {
     for (const auto& record : values.records) {
+        if (!Has(ids, record.name)) continue;
         auto* const object = Dictionary::GetTypedObject<InterfaceOf<Values>>(objects, record.name, true);
         if (!object) continue;
         if constexpr (HoldsGroups<Values>)
@@ -117,6 +121,13 @@ void CModelState::Clear() {
     });
 }
 
+void CModelState::CopyFrom(const CModelState& other) {
+    Serialization::CMemDataObject values;
+    other.Serialize(values);
+    Clear();
+    DeSerialize(values);
+}
+
 void CModelState::Sort() {
     ForEachKind(*this, [](auto& values) {
         values.records.sort([](const auto& a, const auto& b) { return std::strcmp(a.name, b.name) < 0; });
@@ -132,25 +143,40 @@ void CModelState::Read(const Dictionary& objects) {
 }
 
 void CModelState::Apply(const Dictionary& objects, bool incremental) const {
-    // A new count may bring or remove other collections and groups, each level of them with another pass.
-    // Collections that keep changing each other must not keep this going.
-    int passes = 16;
-    while (ApplyCounts(objects) && passes > 0)
-        --passes;
+    ApplyCounts(objects);
     if (!incremental) ResetOthers(objects);
-    if (hasGroups_) ApplyValues(groups_, objects, incremental);
+    ApplyValues(objects, incremental, nullptr);
+}
+
+void CModelState::ApplyTo(const Ids& ids, const Dictionary& objects, bool incremental) const {
+    ApplyCounts(objects, &ids);
+    ApplyValues(objects, incremental, &ids);
+}
+
+void CModelState::ApplyValues(const Dictionary& objects, bool incremental, const Ids* ids) const {
+    if (hasGroups_) ApplyRecords(groups_, objects, incremental, ids);
     ForEachKind(*this, [&](const auto& values) {
         using Values = decltype(values);
-        if constexpr (!HoldsCounts<Values> && !HoldsGroups<Values>) ApplyValues(values, objects, incremental);
+        if constexpr (!HoldsCounts<Values> && !HoldsGroups<Values>)
+            ApplyRecords(values, objects, incremental, ids);
     });
 }
 
+void CModelState::ApplyCounts(const Dictionary& objects, const Ids* ids) const {
+    // A new count may bring or remove other collections and groups, each level of them with another pass.
+    // Collections that keep changing each other must not keep this going.
+    int passes = 16;
+    while (ApplyCountsOnce(objects, ids) && passes > 0)
+        --passes;
+}
+
 // Those in groups, too. True when any collection took its count.
-bool CModelState::ApplyCounts(const Dictionary& objects) const {
+bool CModelState::ApplyCountsOnce(const Dictionary& objects, const Ids* ids) const {
     bool changed = false;
     for (const auto& record : counts_.records) {
         std::string id(record.name);
         id.resize(id.size() - std::min(id.size(), CountSuffix.size()));
+        if (!Has(ids, id.c_str())) continue;
         auto* collection = Dictionary::GetTypedObject<ICollection>(objects, id.c_str(), true);
         const int32_t old = collection ? collection->GetCount() : record.value;
         if (old == record.value) continue;
@@ -158,9 +184,12 @@ bool CModelState::ApplyCounts(const Dictionary& objects) const {
         collection = Dictionary::GetTypedObject<ICollection>(objects, id.c_str(), false);
         changed = changed || !collection || collection->GetCount() != old;
     }
-    for (const CGroupState& record : groups_.records)
-        if (auto* const group = Dictionary::GetTypedObject<IObjectsGroup>(objects, record.name, false))
-            changed = record.value->ApplyCounts(group->GetObjects()) || changed;
+    for (const CGroupState& record : groups_.records) {
+        auto* const group = Has(ids, record.name)
+                                ? Dictionary::GetTypedObject<IObjectsGroup>(objects, record.name, false)
+                                : nullptr;
+        if (group) changed = record.value->ApplyCountsOnce(group->GetObjects(), nullptr) || changed;
+    }
     return changed;
 }
 

@@ -7,6 +7,8 @@
 
 #include <list>
 #include <memory>
+#include <string>
+#include <unordered_set>
 
 namespace Brisk::AppEngine {
 
@@ -23,12 +25,18 @@ public:
     static void EnableGroups() { hasGroups_ = true; }
 
     void Clear();
+    void CopyFrom(const CModelState& other);
 
     // Takes the values of all objects that are editable, and the counts of collections.
     void Read(const ISkinDynamicObjectsDictionary& objects);
-    // Gives the objects their values, counts first, because they bring and remove objects. Objects that the
-    // state does not know get their default, unless it holds only what changed. Unknown names are skipped.
+    // Gives the collections their counts, which brings and removes objects.
+    void ApplyCounts(const ISkinDynamicObjectsDictionary& objects) const { ApplyCounts(objects, nullptr); }
+    // Gives the objects their values, counts first. Objects that the state does not know get their default,
+    // unless it holds only what changed. Unknown names are skipped.
     void Apply(const ISkinDynamicObjectsDictionary& objects, bool incremental) const;
+    // The same for those of these ids alone. The state has to know them.
+    using Ids = std::unordered_set<std::string>;
+    void ApplyTo(const Ids& ids, const ISkinDynamicObjectsDictionary& objects, bool incremental) const;
 
     // Takes from `now` what has changed since `before`, and what is missing here. For a store that others
     // change, too: what they changed stays.
@@ -88,7 +96,10 @@ private:
     static void ForEachKind(State& state, Function function);
 
     void Sort();
-    bool ApplyCounts(const ISkinDynamicObjectsDictionary& objects) const;
+    // Null stands for all ids.
+    void ApplyCounts(const ISkinDynamicObjectsDictionary& objects, const Ids* ids) const;
+    bool ApplyCountsOnce(const ISkinDynamicObjectsDictionary& objects, const Ids* ids) const;
+    void ApplyValues(const ISkinDynamicObjectsDictionary& objects, bool incremental, const Ids* ids) const;
     void ResetOthers(const ISkinDynamicObjectsDictionary& objects) const;
 
     TValues<DataModel::Objects::ICaptureParam, double> params_{"params", "p", 0, {}};

@@ -198,6 +198,7 @@ void CSkinModel::EnableProxies(bool enable) {
 bool CSkinModel::MakePersistent(const char* id, bool notify) {
     Runtime::IDynamicObject* const object = allObjects_.Find(id);
     if (!object || !persistentObjects_.Add(id, object, 0)) return false;
+    if (restored_) lateObjects_.insert(id);
     if (Core::IEventProvider* const changes = GetChangeSource(*object)) {
         changes->Connect(persistentListener_);
         if (notify) changes->Connect(notifiedListener_);
@@ -245,9 +246,23 @@ void CSkinModel::Enable(bool enable) {
         if (turn != turn_) return;
     }
     enabled_ = enable;
+    if (enable) RestoreLateObjects();
     enableChangedEvent_.Notify();
     // Unless a listener enabled the model again.
     if (!enabled_) pausables_.ForEach([](DataModel::IDisconnectAndPause& object) { object.Pause(true); });
+}
+
+// Their values may bring further ones. Each id has one turn, so that this ends.
+void CSkinModel::RestoreLateObjects() {
+    CState::Ids done;
+    while (enabled_ && restored_) {
+        CState::Ids ids;
+        for (const std::string& id : std::exchange(lateObjects_, {}))
+            if (done.insert(id).second) ids.insert(id);
+        if (ids.empty()) return restored_.reset();
+        const auto state = restored_;
+        state->ApplyTo(ids, persistentObjects_, isRestoredIncremental_);
+    }
 }
 
 void CSkinModel::Suspend() {
@@ -257,6 +272,7 @@ void CSkinModel::Suspend() {
 
 void CSkinModel::Disconnect() {
     ++turn_;
+    restored_.reset();
     Enable(false);
     Runtime::ForEachObject(persistentObjects_,
                            [this](const char*, Runtime::IDynamicObject& object) { StopWatching(object); });
@@ -290,11 +306,25 @@ void CSkinModel::Clear() {
     while (!owned_.empty());
 }
 
-void CSkinModel::SetState(const CState& state, bool incremental) {
+void CSkinModel::GetState(CState& state) const {
+    if (!restored_) return state.Read(persistentObjects_);
+    // What is still to come has the values that wait for it.
+    CState present;
+    present.Read(persistentObjects_);
+    state.CopyFrom(*restored_);
+    state.TakeChanges(present, CState());
+}
+
+void CSkinModel::SetState(std::shared_ptr<const CState> state, bool incremental) {
     const Core::CCallFromOutside call;
     const bool wasEnabled = enabled_;
     Enable(false);
-    state.Apply(persistentObjects_, incremental);
+    // What the counts bring is there before the values come, and so is not late.
+    state->ApplyCounts(persistentObjects_);
+    lateObjects_.clear();
+    restored_ = state;
+    isRestoredIncremental_ = incremental;
+    state->Apply(persistentObjects_, incremental);
     if (wasEnabled) Enable(true);
 }
 
@@ -305,9 +335,9 @@ bool CSkinModel::Serialize(Serialization::IWriteDataStream& stream) const {
 }
 
 bool CSkinModel::DeSerialize(const Serialization::IReadDataStream& stream) {
-    CState state;
-    if (stream.IsIncremental()) GetState(state);
-    const bool read = stream.ReadObject("state", state);
+    const auto state = std::make_shared<CState>();
+    if (stream.IsIncremental()) GetState(*state);
+    const bool read = stream.ReadObject("state", *state);
     SetState(state, stream.IsIncremental());
     return read;
 }

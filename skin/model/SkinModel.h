@@ -219,9 +219,10 @@ public:
     Core::IEventProvider& GetEnableChangedEvent() const override { return enableChangedEvent_; }
 
     // The values of the persistent objects.
-    void GetState(CState& state) const { state.Read(persistentObjects_); }
-    // While the values come in, the model is disabled.
-    void SetState(const CState& state, bool incremental);
+    void GetState(CState& state) const;
+    // While the values come in, the model is disabled. Objects that its links make when it is enabled again
+    // get their values then. Until that the state is in use.
+    void SetState(std::shared_ptr<const CState> state, bool incremental);
     // The state as the object "state".
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
     // Without that object a complete stream resets all persistent objects.
@@ -259,6 +260,7 @@ private:
     };
 
     void StopWatching(Runtime::IDynamicObject& object);
+    void RestoreLateObjects();
     void ReportRestlessLink();
     // Cuts the model off. What it owned dies with the result.
     CContent TakeContent();
@@ -297,6 +299,11 @@ private:
                                                              &Core::CEventProvider::Notify};
     Core::TCommand<CSkinModel> restlessLinkReporter_{this, &CSkinModel::ReportRestlessLink};
     bool enabled_ = false;
+    // Null unless links may still make objects that it has values for.
+    std::shared_ptr<const CState> restored_;
+    bool isRestoredIncremental_ = false;
+    // Those that came since.
+    CState::Ids lateObjects_;
     // Counts how often everything was disconnected.
     unsigned turn_ = 0;
     CSkinModelExposure exposure_;

@@ -1,6 +1,5 @@
 #include "skin/ui/GUISkinWindow.h"
 
-#include "core/serialization/MemDataObject.h"
 #include "gui/core/GUIUtils.h"
 #include "skin/ui/SkinParsingReport.h"
 
@@ -118,7 +117,7 @@ bool CGUISkinWindow::LoadSkin() {
     if (!isParsed || !hasNoErrors) return false;
 
     GUI::CResourcesManager::GetInstance().Clear(false);
-    ApplyState(*std::shared_ptr<const CSkinModel::CState>(state_), false);
+    ApplyState(state_, false);
     if (!isSuperseded() && !IsModelHeld()) model.Enable(true);
     if (isSuperseded()) return !watch.IsOver() && loaded_;
     model.GetPersistentChangedEvent().Connect(persistentChanged_);
@@ -225,10 +224,8 @@ void CGUISkinWindow::CaptureState() const {
 
 CSkinModel::CState& CGUISkinWindow::GetStateToChange() const {
     if (state_.use_count() > 1) {
-        Serialization::CMemDataObject copy;
-        state_->Serialize(copy);
-        state_ = std::make_shared<CSkinModel::CState>();
-        state_->DeSerialize(copy);
+        const auto shared = std::exchange(state_, std::make_shared<CSkinModel::CState>());
+        state_->CopyFrom(*shared);
     }
     return *state_;
 }
@@ -253,15 +250,15 @@ bool CGUISkinWindow::ReadState(const Serialization::IReadDataStream& stream,
 
 bool CGUISkinWindow::DeSerialize(const Serialization::IReadDataStream& stream) {
     ReadState(stream, GetStateToChange());
-    ApplyState(*std::shared_ptr<const CSkinModel::CState>(state_), stream.IsIncremental());
+    ApplyState(state_, stream.IsIncremental());
     return true;
 }
 
-void CGUISkinWindow::ApplyState(const CSkinModel::CState& state, bool incremental) {
+void CGUISkinWindow::ApplyState(std::shared_ptr<const CSkinModel::CState> state, bool incremental) {
     const GUI::CLifetime::CWatch watch(lifetime_);
     const unsigned turn = turn_;
     const bool wasApplying = applying_.exchange(true);
-    engine_->ui.GetSkinModel().SetState(state, incremental);
+    engine_->ui.GetSkinModel().SetState(std::move(state), incremental);
     // What the new values set off may have ended the skin.
     if (!watch.IsOver() && turn == turn_) applying_ = wasApplying;
 }

@@ -96,7 +96,7 @@ public:
     bool DeSerialize(const Serialization::IReadDataStream& stream) override;
     // The same in two steps, of which any thread may take the first with a complete stream.
     bool ReadState(const Serialization::IReadDataStream& stream, CSkinModel::CState& state) const;
-    void ApplyState(const CSkinModel::CState& state, bool incremental);
+    void ApplyState(std::shared_ptr<const CSkinModel::CState> state, bool incremental);
 
     Graphics::I2DGraphics* GetGraphics() const override { return background_.get(); }
     GUI::IWidgetEventsTarget& GetEventsTarget() override { return *this; }

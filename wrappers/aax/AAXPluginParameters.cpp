@@ -135,7 +135,7 @@ AAX_Result CAAXPluginParameters::SetChunk(uint32_t id, const AAX_CChunk& chunk) 
     return AAX_Guard([&] {
         Audio::Plugin::CStateDocument state;
         // Nobody promises the closing NUL.
-        if (state.LoadFromText(chunk.data, strnlen(chunk.data, static_cast<size_t>(length) + 1)))
+        if (state.LoadInPlace({chunk.data, strnlen(chunk.data, static_cast<size_t>(length) + 1)}))
             internals_.LoadState(state);
         return AAX_Ok;
     });

@@ -135,7 +135,7 @@ OSStatus CAUPlug::RestoreState(CFPropertyListRef state) {
     if (CFDataGetLength(data) == 0) return noErr;
     const auto* const text = reinterpret_cast<const char*>(CFDataGetBytePtr(data));
     Audio::Plugin::CStateDocument document;
-    if (document.LoadFromText(text, strnlen(text, static_cast<size_t>(CFDataGetLength(data)))) &&
+    if (document.LoadInPlace({text, strnlen(text, static_cast<size_t>(CFDataGetLength(data)))}) &&
         internals_.LoadState(document))
         internals_.GetHistory().StoreState();
     return noErr;

@@ -89,9 +89,8 @@ bool CVSTPlug::getProgramNameIndexed(int32_t, int32_t, char* text) {
 }
 
 int32_t CVSTPlug::getChunk(void** data, bool) {
-    chunk_.Clear();
     Audio::Plugin::CStateDocument state;
-    if (SerializeState(state)) state.SaveToText(chunk_);
+    if (!SerializeState(state) || !state.SaveToText(chunk_)) chunk_.Clear();
     *data = const_cast<char*>(chunk_.GetString());
     return chunk_.GetLength() + 1;
 }
@@ -100,7 +99,7 @@ int32_t CVSTPlug::setChunk(const void* data, int32_t byteSize, bool) {
     if (!data || byteSize <= 0) return 0;
     Audio::Plugin::CStateDocument state;
     const size_t length = static_cast<size_t>(byteSize) - 1;
-    return state.LoadFromText(static_cast<const char*>(data), length) && DeserializeState(state);
+    return state.LoadInPlace({static_cast<const char*>(data), length}) && DeserializeState(state);
 }
 
 bool CVSTPlug::SerializeState(Serialization::IWriteDataStream& stream) const {

@@ -72,8 +72,8 @@ void SaveAndRestore(benchmark::State& state) {
         model.MakePersistent(id.c_str(), true);
     }
     for (auto _ : state) {
-        CModelState values;
-        model.GetState(values);
+        const auto values = std::make_shared<CModelState>();
+        model.GetState(*values);
         model.SetState(values, false);
     }
 }

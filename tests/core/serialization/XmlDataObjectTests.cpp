@@ -239,6 +239,32 @@ TEST(XmlDataObject, ReadsDataIntoABuffer) {
     EXPECT_EQ(narrow, 0u);
 }
 
+// Data that a document keeps hold of looks as if it had been copied: printed, and read before that.
+TEST_F(XmlFile, HoldsSharedDataLikeAnyOther) {
+    for (int mode = 0; mode < 3; ++mode) {
+        for (const size_t size : {0, 1, 5, 100'000}) {
+            std::string bytes(size, 0);
+            for (size_t i = 0; i < size; ++i)
+                bytes[i] = static_cast<char>(i * 7);
+            CXmlDataObject copied("R", mode), shared("R", mode);
+            copied.WriteData("a", bytes.data(), size);
+            copied.WriteInt("b", 1);
+            auto data = std::make_shared<const std::string>(bytes);
+            EXPECT_TRUE(WriteSharedData(shared, "a", {data, data->data()}, size));
+            data.reset();
+            shared.WriteInt("b", 1);
+
+            EXPECT_EQ(ToText(shared), ToText(copied));
+            ASSERT_TRUE(copied.SaveFile(path_.c_str()));
+            const std::string file = TemporaryFolder::Read(path_);
+            ASSERT_TRUE(shared.SaveFile(path_.c_str()));
+            EXPECT_EQ(TemporaryFolder::Read(path_), file);
+            EXPECT_EQ(ReadText(shared, "a"), ReadText(copied, "a"));
+            EXPECT_EQ(ToText(shared), ToText(copied)) << "read before";
+        }
+    }
+}
+
 TEST(XmlDataObject, KeepsEveryText) {
     for (const char* const text :
          {"", " ", "\t\f", "\r", "\r\n a \r", "&#13;", "<![CDATA[x]]>", "\"'&amp;", "\x01\xff"})

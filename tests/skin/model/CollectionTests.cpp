@@ -1,7 +1,9 @@
 #include "tests/skin/model/ModelBuilder.h"
 
+#include "core/serialization/HistoryManager.h"
 #include "core/serialization/MemDataObject.h"
 #include "skin/model/SkinCollection.h"
+#include "tests/core/serialization/TestStreams.h"
 
 namespace Brisk::AppEngine {
 namespace {
@@ -370,6 +372,50 @@ TEST_F(CollectionElements, OthersLeaveTheTwinOfTheirOwnObject) {
     EXPECT_EQ(GetParam("a"), 3);
     SetParam("c.count", 0);
     SetParam("a", 4);
+}
+
+// The links make the items when all else has its values.
+TEST_F(CollectionElements, ItemsThatLinksMakeGetTheirValues) {
+    const std::string content =
+        "<PARAM id='size' max='9' default='1' persistent='true'/><PARAM id='shown' max='9'/>"
+        "<COLLECTION id='c'><PARAM id='$item_id$.x' max='9' persistent='true'/>"
+        "<PARAM id='$item_id$.size' max='9' persistent='true'/>"
+        "<COLLECTION id='$item_id$.in' item_name='inner'><PARAM id='$inner$.y' max='9' persistent='true'/>"
+        "</COLLECTION><PARAM_LINK from='$item_id$.size' to='$item_id$.in.count'/></COLLECTION>"
+        // The first passes on an old count before the second one tells it the new.
+        "<PARAM_LINK from='shown' to='c.count'/><PARAM_LINK from='size' to='shown'/>";
+    ASSERT_TRUE(Build(content)) << GetFaults();
+    Serialization::CIncrementalHistoryManager history(&model);
+    history.SetIncremental(true);
+    history.StoreState();
+    SetParam("size", 3);
+    SetParam("c[2].x", 7);
+    SetParam("c[2].size", 2);
+    SetParam("c[2].in[1].y", 5);
+    history.StoreState();
+    const std::string saved = Serialization::ToText(model);
+    Serialization::CMemDataObject state;
+    model.Serialize(state);
+
+    history.Undo();
+    EXPECT_FALSE(Has("c[1].x"));
+    history.Redo();
+    EXPECT_EQ(Serialization::ToText(model), saved);
+
+    for (const bool isEnabled : {true, false}) {
+        model.Clear();
+        ASSERT_TRUE(Build(content)) << GetFaults();
+        model.Enable(isEnabled);
+        EXPECT_TRUE(model.DeSerialize(state));
+        EXPECT_EQ(Serialization::ToText(model), saved) << "also before the items are there";
+        model.Enable(true);
+        EXPECT_EQ(GetParam("c[2].in[1].y"), 5);
+        EXPECT_EQ(Serialization::ToText(model), saved);
+    }
+    // Afterwards new items are new.
+    SetParam("size", 2);
+    SetParam("size", 3);
+    EXPECT_EQ(GetParam("c[2].x"), 0);
 }
 
 // In an item the objects end in another order than in the model.

@@ -239,8 +239,8 @@ TEST(ModelState, RestoreEndsThoughCollectionsDoNotTakeTheirCount) {
         model.AddCollection(list == &a ? "a" : "b", list, 0);
         model.MakePersistent(list == &a ? "a" : "b", false);
     }
-    CModelState state;
-    model.GetState(state);
+    const auto state = std::make_shared<CModelState>();
+    model.GetState(*state);
     System::CCall toB([&] { b.SetCount(a.GetCount()); }), toA([&] { a.SetCount(b.GetCount()); });
     a.GetCountChangedEvent().Connect(toB);
     b.GetCountChangedEvent().Connect(toA);

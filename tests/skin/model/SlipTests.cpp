@@ -202,7 +202,7 @@ TEST_F(Slips, ResultsOfLinksDoNotGrowWithEachState) {
         "<STRING id='a' persistent='true'/><STRING id='b' persistent='true'/>"
         "<CURVE id='c' persistent='true'/><CURVE id='d' persistent='true'/>"
         "<STRING_MULTI_LINK from='a;b' to='a;b'/><CURVE_MULTI_LINK from='c;d' to='c;d'/>";
-    CModelState state;
+    const auto state = std::make_shared<CModelState>();
     for (int i = 0; i < 9; ++i) {
         // Every third time in another session.
         if (i % 3 == 0 && !Build(ring)) FAIL() << GetFaults();
@@ -218,7 +218,7 @@ TEST_F(Slips, ResultsOfLinksDoNotGrowWithEachState) {
             EXPECT_STREQ(Find<ICaptureString>("a")->GetValue(), "xy");
             EXPECT_EQ(Find<ICaptureCurve>("d")->GetValue().Evaluate(0.5), 3);
         }
-        model->GetState(state);
+        model->GetState(*state);
     }
 }
 

@@ -133,7 +133,7 @@ private:
     std::vector<VstMidiEvent> events_;
 };
 
-// Keeps a text as its state, and bypasses itself.
+// Keeps a text as its state, which each selected program replaces, and bypasses itself.
 class CChunk : public CTestPlugin {
 public:
     explicit CChunk(audioMasterCallback host) : CTestPlugin(host, 1, 1, 1, 1) {
@@ -141,6 +141,7 @@ public:
         programsAreChunks();
         state.text = "new";
     }
+    void setProgram(int32_t) override { state.text = "program"; }
     int32_t getChunk(void** data, bool) override {
         *data = state.text.data();
         return static_cast<int32_t>(state.text.size());
