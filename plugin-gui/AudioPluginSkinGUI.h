@@ -113,7 +113,8 @@ private:
     void FillPresetsMenu(GUI::IMenu& menu);
     void WriteFactoryPresets();
     void SavePreset(const std::function<bool(IPresetsManager&)>& save);
-    void StepPreset(void (IPresetsManager::*step)());
+    void StepPreset(bool (IPresetsManager::*step)());
+    void ShowLoadError();
     void OnPresetLoaded();
 
     // SkinsMenu.cpp
@@ -122,8 +123,9 @@ private:
     void UseGlobalSkin();
     void SaveAsGlobalSkin();
     void FillSkinsMenu(GUI::IMenu& menu);
-    // Asks for a skin file until one can be loaded. Failed when the user gave up.
-    ELoad ChooseSkinFile();
+    // Asks for a skin file until one can be loaded, for all presets or this one. Failed when the user gave
+    // up.
+    ELoad ChooseSkinFile(bool isGlobal);
     // The user has another skin: it goes where the last one was, and can be undone.
     void AcceptSkin(Core::C2DPoint position);
 

@@ -53,7 +53,11 @@ void CAudioPluginSkinGUI::LoadPresetFile() {
     if (connections_.presetsManager->LoadPreset(path.GetString()))
         OnPresetLoaded();
     else
-        ShowError("Could not load preset file. Invalid preset file.", "Load Preset Error");
+        ShowLoadError();
+}
+
+void CAudioPluginSkinGUI::ShowLoadError() {
+    ShowError("Could not load preset file. Invalid preset file.", "Load Preset Error");
 }
 
 void CAudioPluginSkinGUI::OnPresetLoaded() {
@@ -96,11 +100,9 @@ void CAudioPluginSkinGUI::SavePreset(const std::function<bool(IPresetsManager&)>
 void CAudioPluginSkinGUI::NextPreset() { StepPreset(&IPresetsManager::NextPreset); }
 void CAudioPluginSkinGUI::PreviousPreset() { StepPreset(&IPresetsManager::PreviousPreset); }
 
-void CAudioPluginSkinGUI::StepPreset(void (IPresetsManager::*step)()) {
+void CAudioPluginSkinGUI::StepPreset(bool (IPresetsManager::*step)()) {
     StepState([&] {
-        if (!connections_.presetsManager) return;
-        (connections_.presetsManager->*step)();
-        OnPresetLoaded();
+        if (connections_.presetsManager && (connections_.presetsManager->*step)()) OnPresetLoaded();
     });
 }
 
@@ -131,7 +133,11 @@ bool CAudioPluginSkinGUI::CanPastePreset() const {
 }
 
 void CAudioPluginSkinGUI::LoadChosenPreset(IPreset* preset) {
-    if (preset && preset->Load()) OnPresetLoaded();
+    if (!preset) return;
+    if (preset->Load())
+        OnPresetLoaded();
+    else
+        ShowLoadError();
 }
 
 void CAudioPluginSkinGUI::OpenPresetsMenu() {

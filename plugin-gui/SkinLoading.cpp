@@ -75,7 +75,8 @@ CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::LoadFirstSkin() {
     stored_.RefreshSkinFile();
     ELoad result = LoadSkin();
     if (result == ELoad::Failed)
-        result = Tell(ShowErrorMessage, InvalidSkin, ErrorTitle) ? ChooseSkinFile() : ELoad::Superseded;
+        result = Tell(ShowErrorMessage, InvalidSkin, ErrorTitle) ? ChooseSkinFile(stored_.IsUsingGlobalSkin())
+                                                                 : ELoad::Superseded;
     if (result == ELoad::Failed && !stored_.IsUsingGlobalSkin()) {
         stored_.ChooseSkin(true, stored_.GetSkinFile());
         result = Tell(ShowInfoMessage, "Loading global skin.", "Information")
@@ -97,12 +98,13 @@ CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::LoadOtherSkin(const std::string&
     return Tell(ShowErrorMessage, failure, ErrorTitle) ? ELoad::Failed : ELoad::Superseded;
 }
 
-CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::ChooseSkinFile() {
-    const std::string proposed = stored_.GetSkinFile();
+CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::ChooseSkinFile(bool isGlobal) {
+    const std::string waiting = isGlobal ? "" : stored_.GetWaitingSkinFile();
+    const bool isWaitingNear = !waiting.empty() && System::MayVisit(waiting.c_str());
+    const std::string proposed = isWaitingNear ? waiting : stored_.GetSkinFile();
     for (;;) {
         GUI::Dialogs::CFileOpenDialog dialog;
-        dialog.SetTitle(stored_.IsUsingGlobalSkin() ? "Choose global skin"
-                                                    : "Choose skin for current preset");
+        dialog.SetTitle(isGlobal ? "Choose global skin" : "Choose skin for current preset");
         dialog.AddFileType("Skin Files (*.xml)", "*.xml");
         if (System::CFilePath::Exists(proposed.c_str())) dialog.SetDefaultFileName(proposed.c_str());
         Core::CCharString path;
@@ -112,7 +114,7 @@ CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::ChooseSkinFile() {
         if (watch.IsOver() || turn != loadTurn_) return ELoad::Superseded;
         if (!isChosen) return ELoad::Failed;
 
-        ChooseUsersSkin(stored_.IsUsingGlobalSkin(), path.GetString());
+        ChooseUsersSkin(isGlobal, path.GetString());
         const ELoad result = LoadSkin();
         if (result != ELoad::Failed) return result;
         if (!Tell(ShowErrorMessage, InvalidSkin, ErrorTitle)) return ELoad::Superseded;

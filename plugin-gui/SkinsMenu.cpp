@@ -52,9 +52,13 @@ void CAudioPluginSkinGUI::FillSkinsMenu(GUI::IMenu& menu) {
         addSkins(paths->GetUserSkinsFolderPath(), true);
     }
     const bool hasOwnSkin = !stored_.IsUsingGlobalSkin();
+    const std::string waiting = stored_.GetWaitingSkinFile();
+    const bool isGlobalChosen = !hasOwnSkin && waiting.empty();
     const int global = AddMenuItem(
-        menu, "Use Global Skin", [this] { UseGlobalSkin(); }, hasOwnSkin);
-    menu.CheckItem(global, !hasOwnSkin);
+        menu, "Use Global Skin", [this] { UseGlobalSkin(); }, !isGlobalChosen);
+    menu.CheckItem(global, isGlobalChosen);
+    if (!waiting.empty())
+        menu.EnableItem(menu.AddItem(("Not loaded until you choose it: " + waiting).c_str()), false);
     AddMenuItem(menu, "Load...", [this] { ChoosePresetSkin(); });
     menu.AddSeparator();
     AddMenuItem(
@@ -74,24 +78,24 @@ void CAudioPluginSkinGUI::SetPresetSkin(const std::string& path) {
 }
 
 void CAudioPluginSkinGUI::ChoosePresetSkin() {
-    const bool usedGlobalSkin = stored_.IsUsingGlobalSkin();
-    const std::string oldFile = stored_.GetSkinFile();
+    const CStoredState::CSkinChoice oldChoice = stored_.GetSkinChoice();
     const Core::C2DPoint position = skinWindow_.GetPosition();
-    stored_.ChooseSkin(false, oldFile);
-    const ELoad result = ChooseSkinFile();
+    const ELoad result = ChooseSkinFile(false);
     if (result == ELoad::Superseded) return;
     if (result == ELoad::Loaded) return AcceptSkin(position);
 
     // The user gave up, perhaps after files with faults.
-    stored_.ChooseSkin(usedGlobalSkin, oldFile);
-    if (!skinWindow_.IsLoaded() && LoadSkinWithFallback()) skinWindow_.SetPosition(position);
+    if (skinWindow_.IsLoaded()) return;
+    stored_.SetSkinChoice(oldChoice);
+    if (LoadSkinWithFallback()) skinWindow_.SetPosition(position);
 }
 
 void CAudioPluginSkinGUI::UseGlobalSkin() {
-    if (stored_.IsUsingGlobalSkin()) return;
+    const bool isOtherForgotten = stored_.ForgetWaitingSkin();
+    if (stored_.IsUsingGlobalSkin() && !isOtherForgotten) return;
     const std::string oldFile = stored_.GetSkinFile();
     stored_.ChooseSkin(true, connections_.defaultSettings ? GetGlobalSkinFile() : oldFile);
-    if (stored_.GetSkinFile() == oldFile || !LoadSkinWithFallback()) return;
+    if (stored_.GetSkinFile() == oldFile ? !isOtherForgotten : !LoadSkinWithFallback()) return;
     SetPresetModified();
     StoreHistoryState();
 }

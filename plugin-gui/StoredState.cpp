@@ -69,7 +69,7 @@ void CStoredState::Connect(const IAudioPluginDataPath* paths, const IAudioPlugin
     paths_ = paths;
     settings_ = settings;
     chosenFiles_ = std::move(chosenFiles);
-    if (usesGlobalSkin_) UseGlobalSkin();
+    if (choice_.isGlobal) UseGlobalSkin();
 }
 
 bool CStoredState::Serialize(IWriteDataStream& stream) const {
@@ -77,21 +77,21 @@ bool CStoredState::Serialize(IWriteDataStream& stream) const {
     CSkinState skin;
     {
         const CAutoLock lock(lock_);
-        const bool isRefused = !refusedSkinFile_.empty();
-        const bool usesGlobalSkin = usesGlobalSkin_ && !isRefused;
+        const auto& waiting = choice_.waiting;
+        const bool usesGlobalSkin = choice_.isGlobal && !waiting;
         ok &= stream.WriteBool("useDefault", usesGlobalSkin);
         if (!usesGlobalSkin) {
-            const std::string file = isRefused ? refusedSkinFile_ : GetStoredSkinFile();
+            const std::string file = waiting ? waiting->storedFile : GetStoredSkinFile();
             ok &= stream.WriteString("skinFile", file.c_str());
         }
         ok &= stream.WriteBool("changedSincePresetLoaded", isPresetModified_);
-        skin = skinState_;
+        skin = GetStoredSkinState();
     }
     return stream.WriteObject("skin", Serialization::CMemDataObjectWriter(skin.get())) && ok;
 }
 
 std::string CStoredState::GetStoredSkinFile() const {
-    std::string file = Normalize(skinFile_);
+    std::string file = Normalize(choice_.file);
     if (paths_) {
         for (const CSkinsFolder& folder : SkinsFolders)
             if (ReplaceStart(file, (paths_->*folder.getPath)(), folder.token)) break;
@@ -109,33 +109,40 @@ bool CStoredState::DeSerialize(const IReadDataStream& stream) {
     CSkinState current;
     {
         const CAutoLock lock(lock_);
-        current = skinState_;
+        current = GetStoredSkinState();
     }
     CSkinStateReader reader(*current);
     const bool hasSkinState = stream.ReadObject("skin", reader);
     const CAutoLock lock(lock_);
+    const bool waited = choice_.waiting.has_value();
     ReadValues(stream);
-    if (hasSkinState) {
-        skinState_ = reader.GetState();
-        isSkinStateNew_ = true;
-    }
+    const CSkinState state = hasSkinState ? reader.GetState() : current;
+    if (choice_.waiting)
+        choice_.waiting->state = state;
+    else if (hasSkinState || waited)
+        TakeSkinState(state);
     return true;
 }
 
+void CStoredState::TakeSkinState(CSkinState state) {
+    skinState_ = std::move(state);
+    isSkinStateNew_ = true;
+}
+
 void CStoredState::ReadValues(const IReadDataStream& stream) {
-    const bool usedGlobalSkin = usesGlobalSkin_;
-    const std::string oldFile = skinFile_;
+    const bool usedGlobalSkin = choice_.isGlobal;
+    const std::string oldFile = choice_.file;
     int32_t version = 0;
     stream.ReadInt("version", version);
-    bool wantsGlobalSkin = usesGlobalSkin_ && refusedSkinFile_.empty();
+    bool wantsGlobalSkin = choice_.isGlobal && !choice_.waiting;
     const bool saysWhich = stream.ReadBool("useDefault", wantsGlobalSkin);
     if (wantsGlobalSkin) {
         UseGlobalSkin();
-        refusedSkinFile_.clear();
+        choice_.waiting.reset();
     } else if (saysWhich || stream.IsIncremental()) {
         ReadSkinFile(stream);
     }
-    if (usesGlobalSkin_ != usedGlobalSkin || skinFile_ != oldFile) isSkinFileNew_ = true;
+    if (choice_.isGlobal != usedGlobalSkin || choice_.file != oldFile) isSkinFileNew_ = true;
 
     if (version < FirstVersionWithModified && !stream.IsIncremental()) return;
     const bool wasModified = isPresetModified_;
@@ -148,7 +155,7 @@ void CStoredState::ReadSkinFile(const IReadDataStream& stream) {
     const bool isNamed = stream.ReadString("skinFile", text);
     const std::unique_ptr<char[]> name(text);
     if (!isNamed) {
-        usesGlobalSkin_ = !refusedSkinFile_.empty();
+        choice_.isGlobal = choice_.waiting.has_value();
         return;
     }
     std::string file = name.get();
@@ -160,12 +167,12 @@ void CStoredState::ReadSkinFile(const IReadDataStream& stream) {
     path.MakeAbsolute(GetPluginDataFolderPath().c_str());
     if (!MayLoadSkin(path.GetString())) {
         UseGlobalSkin();
-        refusedSkinFile_ = name.get();
+        choice_.waiting = CWaitingSkin{name.get(), path.GetString(), {}};
         return;
     }
-    usesGlobalSkin_ = false;
-    skinFile_ = path.GetString();
-    refusedSkinFile_.clear();
+    choice_.isGlobal = false;
+    choice_.file = path.GetString();
+    choice_.waiting.reset();
 }
 
 // States come from anybody, and a skin can do much.
@@ -177,35 +184,58 @@ bool CStoredState::MayLoadSkin(const char* file) const {
 }
 
 void CStoredState::UseGlobalSkin() {
-    usesGlobalSkin_ = true;
-    if (settings_) skinFile_ = GetGlobalSkinFile(settings_);
+    choice_.isGlobal = true;
+    if (settings_) choice_.file = GetGlobalSkinFile(settings_);
 }
 
 bool CStoredState::IsUsingGlobalSkin() const {
     const CAutoLock lock(lock_);
-    return usesGlobalSkin_;
+    return choice_.isGlobal;
 }
 
 std::string CStoredState::GetSkinFile() const {
     const CAutoLock lock(lock_);
-    return skinFile_;
+    return choice_.file;
 }
 
 std::string CStoredState::GetUsedGlobalSkinFile() const {
     const CAutoLock lock(lock_);
-    return usesGlobalSkin_ ? skinFile_ : "";
+    return choice_.isGlobal ? choice_.file : "";
 }
 
 void CStoredState::ChooseSkin(bool useGlobal, const std::string& file) {
     const CAutoLock lock(lock_);
-    usesGlobalSkin_ = useGlobal;
-    skinFile_ = file;
-    if (!useGlobal) refusedSkinFile_.clear();
+    choice_.isGlobal = useGlobal;
+    choice_.file = file;
+    if (useGlobal) return;
+    if (choice_.waiting && CFilePath::IsInside(file.c_str(), choice_.waiting->file.c_str()))
+        TakeSkinState(choice_.waiting->state);
+    choice_.waiting.reset();
+}
+
+CStoredState::CSkinChoice CStoredState::GetSkinChoice() const {
+    const CAutoLock lock(lock_);
+    return choice_;
+}
+
+void CStoredState::SetSkinChoice(const CSkinChoice& choice) {
+    const CAutoLock lock(lock_);
+    choice_ = choice;
+}
+
+std::string CStoredState::GetWaitingSkinFile() const {
+    const CAutoLock lock(lock_);
+    return choice_.waiting ? choice_.waiting->file : "";
+}
+
+bool CStoredState::ForgetWaitingSkin() {
+    const CAutoLock lock(lock_);
+    return std::exchange(choice_.waiting, std::nullopt).has_value();
 }
 
 void CStoredState::RefreshSkinFile() {
     const CAutoLock lock(lock_);
-    if (skinFile_.empty() || usesGlobalSkin_) UseGlobalSkin();
+    if (choice_.file.empty() || choice_.isGlobal) UseGlobalSkin();
 }
 
 bool CStoredState::IsSkinFileNew() const {
@@ -216,7 +246,7 @@ bool CStoredState::IsSkinFileNew() const {
 std::string CStoredState::TakeSkinFile() {
     const CAutoLock lock(lock_);
     isSkinFileNew_ = false;
-    return skinFile_;
+    return choice_.file;
 }
 
 void CStoredState::SetSkinState(CSkinState state) {

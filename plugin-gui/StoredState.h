@@ -5,6 +5,7 @@
 #include "core/system/CriticalSection.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 
 namespace Brisk::Audio::Plugin {
@@ -23,6 +24,20 @@ public:
     // What a skin window stores. Never changed, but replaced.
     using CSkinState = std::shared_ptr<const Serialization::CMemDataObject>;
 
+    // A skin that a state named and that is not loaded for that alone. The global one stands in for it; what
+    // the state says of it stays, until the user chooses that skin or another.
+    struct CWaitingSkin {
+        std::string storedFile;
+        // On this machine.
+        std::string file;
+        CSkinState state;
+    };
+    struct CSkinChoice {
+        bool isGlobal = true;
+        std::string file;
+        std::optional<CWaitingSkin> waiting;
+    };
+
     // Where skins may come from, and the settings that name the global one; all may be null.
     void Connect(const IAudioPluginDataPath* paths, const IAudioPluginDefaultSettings* settings,
                  std::shared_ptr<const System::CChosenFiles> chosenFiles);
@@ -34,7 +49,15 @@ public:
     std::string GetSkinFile() const;
     // The file that is used for the global skin; "" while the preset has a skin of its own.
     std::string GetUsedGlobalSkinFile() const;
+    // A skin of the preset's own takes the place of the one that waits, and gets its values if it is that
+    // one.
     void ChooseSkin(bool useGlobal, const std::string& file);
+    CSkinChoice GetSkinChoice() const;
+    void SetSkinChoice(const CSkinChoice& choice);
+    // "" when none waits.
+    std::string GetWaitingSkinFile() const;
+    // True when there was one.
+    bool ForgetWaitingSkin();
     // Takes the global skin as the settings name it now, unless the preset has one of its own.
     void RefreshSkinFile();
     // Whether a stream brought another skin since the last TakeSkinFile.
@@ -56,6 +79,10 @@ public:
 private:
     // These need the lock.
     std::string GetStoredSkinFile() const;
+    const CSkinState& GetStoredSkinState() const {
+        return choice_.waiting ? choice_.waiting->state : skinState_;
+    }
+    void TakeSkinState(CSkinState state);
     void ReadValues(const Serialization::IReadDataStream& stream);
     void ReadSkinFile(const Serialization::IReadDataStream& stream);
     bool MayLoadSkin(const char* file) const;
@@ -66,12 +93,9 @@ private:
     const IAudioPluginDefaultSettings* settings_ = nullptr;
     std::shared_ptr<const System::CChosenFiles> chosenFiles_;
 
-    bool usesGlobalSkin_ = true;
-    std::string skinFile_;
-    // A skin that the last state named and that is not loaded for that alone. The global one stands in for
-    // it, and the state keeps it.
-    std::string refusedSkinFile_;
+    CSkinChoice choice_;
     bool isPresetModified_ = false;
+    // Of the skin that is used.
     CSkinState skinState_ = std::make_shared<Serialization::CMemDataObject>();
 
     // What the GUI thread has yet to take over.

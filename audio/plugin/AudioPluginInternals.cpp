@@ -1,5 +1,6 @@
 #include "audio/plugin/AudioPluginInternals.h"
 
+#include "audio/SongContent.h"
 #include "audio/plugin/AudioPluginDefaultSettings.h"
 #include "audio/plugin/PresetsManager.h"
 #include "core/runtime/ObjectFactory.h"
@@ -265,20 +266,18 @@ void CAudioPluginInternalsBase::DisconnectCustomProperties() {
             value->DisconnectPreferences();
 }
 
-bool CAudioPluginInternalsBase::SaveState(Serialization::IWriteDataStream& stream) const {
-    return !options_.saveState || (filter_ && Serialize(stream));
-}
-
 void CAudioPluginInternalsBase::ResetInputsToDefaults() {
     const CStateChange change(*this);
     Core::CAutoLock lock(loadLock_);
     if (IInputParams* const params = connections_.inputParams)
         CInputs::ForEachOf(*params, [](auto& param) { param.SetValue(param.GetInfo().GetDefault()); });
-    ResetInputObjectsToDefaults();
-}
-
-void CAudioPluginInternalsBase::ResetInputObjectsToDefaults() {
-    inputs_.ForEach([](auto& input) { input.ResetToDefault(); });
+    const auto reset = [](auto& input) { input.ResetToDefault(); };
+    CInputs::ForEachOf(inputs_.strings, reset);
+    CInputs::ForEachOf(inputs_.curves, reset);
+    CInputs::ForEachOf(inputs_.surfaces, reset);
+    CInputs::ForEachOf(inputs_.customProperties, [&](auto& property) {
+        if (!Runtime::GetInterface<DSP::ISongContent>(property.GetInfo().GetValueFactory())) reset(property);
+    });
 }
 
 const DSP::IConstFilterProductInfo& CAudioPluginInternalsBase::GetProductInfo() const {

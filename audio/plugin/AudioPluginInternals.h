@@ -24,6 +24,16 @@ namespace Brisk::Audio::Plugin {
 
 class CPresetsManager;
 
+// What a stored state is used for, which says what becomes of the song's content (SongContent.h).
+enum class EStateUse {
+    // As hosts and the undo history keep it: whole.
+    Song,
+    // Replaces the content only if it has some.
+    Preset,
+    // For new instances: is stored without any, and brings none.
+    DefaultPreset
+};
+
 // One plug-in instance without its format: owns the product's filter and GUI, and carries values between the
 // host, the filter and the GUI. A wrapper makes it, attaches its parameter objects, initialises it whenever
 // the host changes something, renders, and shuts it down.
@@ -78,16 +88,16 @@ public:
 
     // The whole state as a document. Any thread but the audio thread. True without writing when the options
     // say so; false after Shutdown. While another state is loaded, this is the one before it.
-    bool SaveState(Serialization::IWriteDataStream& stream) const;
+    bool SaveState(Serialization::IWriteDataStream& stream, EStateUse use = EStateUse::Song) const;
     // Of states that several threads load at once, the last one stands whole. `presetFile` is where this one
     // comes from: "" for no file, null to keep the last one.
-    bool LoadState(const Serialization::IReadDataStream& stream, const char* presetFile = "");
-    // The same whatever the options say, as the clipboard and the undo history use it.
+    bool LoadState(const Serialization::IReadDataStream& stream, const char* presetFile = "",
+                   EStateUse use = EStateUse::Song);
+    // The same whatever the options say, for the clipboard, from which it comes as a preset.
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
     bool DeSerialize(const Serialization::IReadDataStream& stream) override;
+    // All but the song's content.
     void ResetInputsToDefaults();
-    // All but parameters.
-    void ResetInputObjectsToDefaults();
 
     // A render call, on the audio thread, from BeginBlock to FinishBlock. HostBlock.h puts these together:
     // the wrapper sets the bypass, calls ProcessHostBlock and then UpdateDueOutputs.

@@ -1,3 +1,4 @@
+#include "audio/SongContent.h"
 #include "audio/plugin/AudioPluginDefaultSettings.h"
 #include "audio/plugin/AudioPluginInternals.h"
 #include "audio/plugin/PresetsManager.h"
@@ -97,6 +98,7 @@ protected:
     virtual CreationListener* GetCreationListener(const Input&) { return nullptr; }
     // States may come from anybody, and name any class.
     virtual bool IsValueOf(const Input&, const I&) const { return true; }
+    virtual bool MayReplace(const Input&, const I&) const { return true; }
 
 private:
     void ReadInput(const IReadDataStream& stream, const char* name, Input& input) {
@@ -119,7 +121,8 @@ private:
             value = input.CreateDefaultValue();
             if (listener) listener->Execute(value);
         }
-        input.AdoptValue(value);
+        std::unique_ptr<I> owned(value);
+        if (owned && MayReplace(input, *owned)) input.AdoptValue(owned.release());
     }
 
     Inputs& inputs_;
@@ -131,9 +134,9 @@ using CInputSurfacesDeSerializer = TInputObjectsDeSerializer<Math::IBinaryFuncti
 class CInputCustomPropertiesDeSerializer
     : public TInputObjectsDeSerializer<IDynamicPropertyValue, CInputCustomProperties> {
 public:
-    CInputCustomPropertiesDeSerializer(CInputCustomProperties& properties,
-                                       CCustomPropertyValuePostCreateCallback* callback = nullptr)
-        : TInputObjectsDeSerializer(properties), callback_(callback) {}
+    CInputCustomPropertiesDeSerializer(CInputCustomProperties& properties, EStateUse use,
+                                       CCustomPropertyValuePostCreateCallback* callback)
+        : TInputObjectsDeSerializer(properties), use_(use), callback_(callback) {}
 
 protected:
     CreationListener* GetCreationListener(const Input& input) override {
@@ -143,8 +146,17 @@ protected:
     bool IsValueOf(const Input& input, const IDynamicPropertyValue& value) const override {
         return DataModel::Objects::IsValueOf(input.GetInfo(), value);
     }
+    bool MayReplace(const Input& input, const IDynamicPropertyValue& value) const override {
+        using DSP::ISongContent;
+        if (use_ == EStateUse::Song ||
+            !Runtime::GetInterface<ISongContent>(input.GetInfo().GetValueFactory()))
+            return true;
+        const auto* const content = Runtime::GetInterface<ISongContent>(value);
+        return use_ == EStateUse::Preset && content && content->HasContent();
+    }
 
 private:
+    const EStateUse use_;
     CCustomPropertyValuePostCreateCallback* callback_;
 };
 
@@ -165,7 +177,7 @@ void ReadInputList(const IReadDataStream& stream, const char* name, Serializatio
 
 class CAudioPluginInternalsBase::CState {
 public:
-    explicit CState(CAudioPluginInternalsBase& plugin) : plugin_(plugin) {}
+    CState(CAudioPluginInternalsBase& plugin, EStateUse use) : plugin_(plugin), use_(use) {}
 
     void Read(const IReadDataStream& stream, const char* presetFile);
 
@@ -183,6 +195,7 @@ private:
     bool ReadInternalState(const IReadDataStream& stream);
 
     CAudioPluginInternalsBase& plugin_;
+    const EStateUse use_;
 };
 
 // Holds back whatever would see half a state, until the last of the threads that load is done.
@@ -226,13 +239,18 @@ bool CAudioPluginInternalsBase::Serialize(IWriteDataStream& stream) const {
 }
 
 bool CAudioPluginInternalsBase::DeSerialize(const IReadDataStream& stream) {
-    LoadState(stream);
+    LoadState(stream, "", EStateUse::Preset);
     return true;
 }
 
-bool CAudioPluginInternalsBase::LoadState(const IReadDataStream& stream, const char* presetFile) {
+bool CAudioPluginInternalsBase::SaveState(IWriteDataStream& stream, EStateUse use) const {
+    return !options_.saveState || (filter_ && GetSnapshot()->Write(stream, use));
+}
+
+bool CAudioPluginInternalsBase::LoadState(const IReadDataStream& stream, const char* presetFile,
+                                          EStateUse use) {
     if (!filter_) return false;
-    CState(*this).Read(stream, presetFile);
+    CState(*this, use).Read(stream, presetFile);
     return true;
 }
 
@@ -302,9 +320,10 @@ void CAudioPluginInternalsBase::CState::ReadPresetName(const IReadDataStream& st
     plugin_.presets_->SetCurrentPreset(read || stream.IsIncremental() ? name.get() : "Default", presetFile);
 }
 
-void CAudioPluginInternalsBase::CState::ReadInputObjects(const IReadDataStream& stream) {
-    if (!stream.IsIncremental() && GetVersion(stream) < FirstVersionWithInputs)
-        return plugin_.ResetInputObjectsToDefaults();
+void CAudioPluginInternalsBase::CState::ReadInputObjects(const IReadDataStream& document) {
+    const Serialization::CMemDataObject nothing;
+    const bool hasInputs = document.IsIncremental() || GetVersion(document) >= FirstVersionWithInputs;
+    const IReadDataStream& stream = hasInputs ? document : nothing;
 
     CInputs& inputs = plugin_.inputs_;
     const auto globalObjects = plugin_.model_ ? plugin_.model_->CreateGlobalObjects() : nullptr;
@@ -312,7 +331,7 @@ void CAudioPluginInternalsBase::CState::ReadInputObjects(const IReadDataStream& 
     CInputStringsDeSerializer strings(inputs.strings);
     CInputCurvesDeSerializer curves(inputs.curves);
     CInputSurfacesDeSerializer surfaces(inputs.surfaces);
-    CInputCustomPropertiesDeSerializer customProperties(inputs.customProperties, &callback);
+    CInputCustomPropertiesDeSerializer customProperties(inputs.customProperties, use_, &callback);
     ReadInputList(stream, "inputStrings", strings);
     ReadInputList(stream, "inputCurves", curves);
     ReadInputList(stream, "inputSurfaces", surfaces);

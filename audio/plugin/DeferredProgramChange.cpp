@@ -12,9 +12,9 @@ void CDeferredProgramChange::HandleEvent(const IConstMIDIEvent& event, int32_t c
     if (type == EMIDIEventType::ProgramChange) SelectProgram(GetMIDIEventProgram(event));
     if (type != EMIDIEventType::ControlChange) return;
 
-    programPending_ = false;
     const int32_t controller = GetMIDIEventData1(event);
     if (controller != 0 && controller != 32) return;
+    programPending_ = false;
     (controller == 0 ? bankMSB_ : bankLSB_) = GetMIDIEventData2(event);
     bankPending_ = true;
 }

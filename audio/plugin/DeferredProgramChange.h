@@ -19,7 +19,7 @@ public:
     void HandleEvent(const MIDI::IConstMIDIEvent& event, int32_t channel);
     // The bank of program changes without a bank select.
     void SetBank(int32_t bank) { bank_ = bank; }
-    // True once for the last program change, unless a control change came after it.
+    // True once for the last program change, unless a bank select came after it.
     bool Take(Program& program);
 
 private:

@@ -8,10 +8,13 @@
 #include "core/system/DirectoryWalker.h"
 #include "core/system/FilePath.h"
 
+#include <boost/algorithm/string/case_conv.hpp>
+
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
+#include <set>
 
 namespace Brisk::Audio::Plugin {
 
@@ -32,6 +35,21 @@ Core::CCharString GetPresetName(const char* path) {
     return Core::CCharString(CFilePath(path).GetFileNameWithoutExtension(), true);
 }
 
+// False also for a document that holds no state at all.
+bool LoadDocument(const char* path, CStateDocument& document) {
+    int32_t version = 0;
+    Serialization::CHeldReader inputs;
+    return document.LoadFile(path) &&
+           (document.ReadInt("version", version) || document.ReadObject("inputParams", inputs));
+}
+
+// Presets have names that files cannot have.
+std::string GetFileName(std::string name) {
+    const auto isForbidden = [](char c) { return std::strchr("<>:\"/\\|?*", c) != nullptr; };
+    std::replace_if(name.begin(), name.end(), isForbidden, '_');
+    return name;
+}
+
 // The names in a folder, sorted: programs keep their numbers on every file system.
 std::vector<std::string> GetEntries(const char* folder) {
     std::vector<std::string> names;
@@ -40,6 +58,12 @@ std::vector<std::string> GetEntries(const char* folder) {
         names.emplace_back(walker.GetCurrent());
     std::sort(names.begin(), names.end());
     return names;
+}
+
+std::string Normalize(const std::string& path) {
+    CFilePath normalized(path.c_str());
+    normalized.Normalize();
+    return normalized.GetString();
 }
 
 std::string Join(const char* folder, const std::string& name) {
@@ -56,6 +80,8 @@ public:
         : manager_(manager), program_(program), name_(name) {}
 
     const char* GetName() const override { return name_.GetString(); }
+    bool Load() override { return LoadFor(EStateUse::Preset); }
+    virtual bool LoadFor(EStateUse use) = 0;
     // As a preset file, without a change to the plug-in.
     virtual bool Export(const char* path) const = 0;
 
@@ -72,14 +98,16 @@ public:
     CFilePreset(CPresetsManager& manager, int32_t program, const char* path)
         : CPreset(manager, program, GetPresetName(path)), path_(path) {}
 
-    bool Load() override {
+    bool LoadFor(EStateUse use) override {
+        CStateDocument document;
+        if (!LoadDocument(path_.GetString(), document)) return false;
         const CAudioPluginInternalsBase::CStateChange change(manager_.plugin_);
         manager_.SetCurrentProgram(program_);
-        return manager_.LoadPreset(path_.GetString());
+        return manager_.plugin_.LoadState(document, path_.GetString(), use);
     }
     bool Export(const char* path) const override {
         CStateDocument document;
-        return document.LoadFile(path_.GetString()) && document.SaveFile(path);
+        return LoadDocument(path_.GetString(), document) && document.SaveFile(path);
     }
 
 private:
@@ -92,7 +120,7 @@ public:
     CFilterPreset(CPresetsManager& manager, int32_t program, const DSP::ILegacyPreset& preset)
         : CPreset(manager, program, preset.GetName()), preset_(preset) {}
 
-    bool Load() override {
+    bool LoadFor(EStateUse) override {
         const CAudioPluginInternalsBase::CStateChange change(manager_.plugin_);
         manager_.SetCurrentProgram(program_);
         IInputParams* const params = manager_.plugin_.GetHostInputParams();
@@ -151,7 +179,7 @@ struct CPresetsManager::CPresetList {
 
     int32_t GetEnd() const { return firstProgram + presets.GetCount(); }
     // Null when the folder itself has none of that name.
-    IPreset* FindInFolder(const char* name);
+    CPreset* FindInFolder(const char* name);
     // Depth first: the presets of a folder come after those of its sub-folders. A link to a folder that it
     // lies in is left out.
     void Scan(CPresetsManager& manager, const char* path, Folder& node, bool isTop);
@@ -170,9 +198,9 @@ private:
     std::vector<std::string> scannedFolders_;
 };
 
-IPreset* CPresetsManager::CPresetList::FindInFolder(const char* name) {
+CPresetsManager::CPreset* CPresetsManager::CPresetList::FindInFolder(const char* name) {
     for (int32_t i = 0; i < folder.GetItems().GetCount(); ++i) {
-        IPreset& preset = presets.GetAt(folder.GetItems().GetAt(i));
+        CPreset& preset = presets.GetAt(folder.GetItems().GetAt(i));
         if (std::strcmp(preset.GetName(), name) == 0) return &preset;
     }
     return nullptr;
@@ -212,7 +240,8 @@ void CPresetsManager::CPresetList::Scan(CPresetsManager& manager, const char* pa
 CPresetsManager::CPresetsManager(CAudioPluginInternalsBase& plugin, const IAudioPluginDataPath& paths)
     : plugin_(plugin),
       userFolder_(paths.GetUserPresetsFolderPath()),
-      defaultPresetFile_(userFolder_.empty() ? "" : userFolder_ + DefaultPresetName + PresetExtension),
+      defaultPresetFile_(userFolder_.empty() ? ""
+                                             : Normalize(userFolder_ + DefaultPresetName + PresetExtension)),
       factoryList_(std::make_unique<CPresetList>("Factory Presets")) {
     const DSP::ILegacyPresets& filterPresets = plugin.GetFilter()->GetLegacyPresets();
     for (int32_t i = 0; i < filterPresets.GetCount(); ++i) {
@@ -305,17 +334,20 @@ void CPresetsManager::SetCurrentProgram(int32_t number) {
     SetCurrentPreset(name, nullptr);
 }
 
-void CPresetsManager::Step(int32_t by) {
-    IPreset* preset = nullptr;
+bool CPresetsManager::Step(int32_t by) {
+    CAutoLock loadLock(loadLock_);
+    std::vector<IPreset*> presets;
     {
         CAutoLock lock(lock_);
         const int32_t count = GetProgramCount();
-        currentProgram_ += by;
-        if (currentProgram_ < 0) currentProgram_ = std::max(count - 1, 0);
-        if (currentProgram_ >= count) currentProgram_ = 0;
-        preset = FindProgram(currentProgram_);
+        for (int32_t program = currentProgram_, i = 0; i < count; ++i) {
+            program += by;
+            if (program < 0) program = count - 1;
+            if (program >= count) program = 0;
+            presets.push_back(FindProgram(program));
+        }
     }
-    LoadProgram(preset);
+    return std::any_of(presets.begin(), presets.end(), [](IPreset* preset) { return preset->Load(); });
 }
 
 void CPresetsManager::SelectProgram(int32_t bank, int32_t program) {
@@ -335,6 +367,10 @@ void CPresetsManager::LoadProgram(IPreset* preset) {
     preset->Load();
 }
 
+bool CPresetsManager::IsDefaultPreset(const char* path) const {
+    return path && defaultPresetFile_ == Normalize(path);
+}
+
 bool CPresetsManager::SavePreset(const char* path) {
     {
         CAutoLock lock(lock_);
@@ -342,7 +378,8 @@ bool CPresetsManager::SavePreset(const char* path) {
         currentFile_ = path;
     }
     CStateDocument document;
-    const bool saved = plugin_.SaveState(document) && document.SaveFile(path);
+    const EStateUse use = IsDefaultPreset(path) ? EStateUse::DefaultPreset : EStateUse::Preset;
+    const bool saved = plugin_.SaveState(document, use) && document.SaveFile(path);
     RefreshPresets();
     programChangedEvent_.Notify();
     return saved;
@@ -350,7 +387,7 @@ bool CPresetsManager::SavePreset(const char* path) {
 
 bool CPresetsManager::LoadPreset(const char* path) {
     CStateDocument document;
-    return document.LoadFile(path) && plugin_.LoadState(document, path);
+    return LoadDocument(path, document) && plugin_.LoadState(document, path, EStateUse::Preset);
 }
 
 bool CPresetsManager::SaveDefaultPreset() {
@@ -358,15 +395,12 @@ bool CPresetsManager::SaveDefaultPreset() {
 }
 
 bool CPresetsManager::LoadDefaultPreset() {
-    IPreset* preset = nullptr;
+    CPreset* preset = nullptr;
     {
         CAutoLock lock(lock_);
         preset = defaultPreset_;
     }
-    if (preset)
-        preset->Load();
-    else
-        plugin_.ResetInputsToDefaults();
+    if (!preset || !preset->LoadFor(EStateUse::DefaultPreset)) plugin_.ResetInputsToDefaults();
     return true;
 }
 
@@ -379,9 +413,15 @@ void CPresetsManager::WriteFactoryPresets() const {
     if (userFolder_.empty() || factoryList_->presets.GetCount() == 0) return;
     const std::string folder = Join(userFolder_.c_str(), "Factory");
     CFilePath::CreateFolderRecursive(folder.c_str());
+    std::set<std::string> names;
     for (int32_t i = 0; i < factoryList_->presets.GetCount(); ++i) {
         const CPreset& preset = factoryList_->presets.GetAt(i);
-        const std::string file = Join(folder.c_str(), preset.GetName() + std::string(PresetExtension));
+        const std::string start = GetFileName(preset.GetName());
+        std::string name = start;
+        // Some file systems know no letter case.
+        for (int number = 2; !names.insert(boost::algorithm::to_lower_copy(name)).second; ++number)
+            name = start + " " + std::to_string(number);
+        const std::string file = Join(folder.c_str(), name + PresetExtension);
         if (!CFilePath::Exists(file.c_str())) preset.Export(file.c_str());
     }
 }

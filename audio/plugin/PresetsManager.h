@@ -21,7 +21,7 @@ public:
     virtual ~IPreset() = default;
     // Never null.
     virtual const char* GetName() const = 0;
-    // Applies the preset to the plug-in.
+    // Applies the preset to the plug-in. False when it cannot be read, which changes nothing.
     virtual bool Load() = 0;
 };
 
@@ -42,12 +42,13 @@ public:
     // folder takes both under the lock, for they belong together.
     virtual void RefreshPresets() = 0;
     virtual Core::ILock& GetLock() = 0;
-    virtual void PreviousPreset() = 0;
+    // False when there is no preset that can be loaded; those that cannot are left out.
+    virtual bool PreviousPreset() = 0;
     // A new copy that the caller frees with delete[].
     virtual char* GetCurrentPresetName() const = 0;
     // The same for the file that was loaded or saved last; "" when the current state is from elsewhere.
     virtual char* GetCurrentPresetFile() const = 0;
-    virtual void NextPreset() = 0;
+    virtual bool NextPreset() = 0;
     virtual Core::IEventProvider& GetProgramChangedEvent() const = 0;
     virtual bool SavePreset(const char* path) = 0;
     virtual bool LoadPreset(const char* path) = 0;
@@ -75,12 +76,13 @@ public:
     const IPresetsFolder& GetUserPresetsFolder() const override;
     void RefreshPresets() override;
     Core::ILock& GetLock() override { return lock_; }
-    void PreviousPreset() override { Step(-1); }
+    bool PreviousPreset() override { return Step(-1); }
     char* GetCurrentPresetName() const override;
     char* GetCurrentPresetFile() const override;
-    void NextPreset() override { Step(1); }
+    bool NextPreset() override { return Step(1); }
     Core::IEventProvider& GetProgramChangedEvent() const override { return programChangedEvent_; }
-    // The whole state of the plug-in, as hosts store it. After a failure the old file is still there.
+    // The whole state of the plug-in, as hosts store it, but for the song's content in the default preset.
+    // After a failure the old file is still there.
     bool SavePreset(const char* path) override;
     // A file that cannot be read changes nothing.
     bool LoadPreset(const char* path) override;
@@ -104,7 +106,8 @@ private:
     struct CPresetList;
 
     void SetCurrentProgram(int32_t number);
-    void Step(int32_t by);
+    bool Step(int32_t by);
+    bool IsDefaultPreset(const char* path) const;
     void LoadProgram(IPreset* preset);
     // Under the lock, as the next ones. Programs are numbered through both lists.
     CPresetList& GetUserList() const { return *userLists_.back(); }
@@ -123,7 +126,7 @@ private:
     mutable System::CCriticalSection lock_;
     // The last one is current.
     std::vector<std::unique_ptr<CPresetList>> userLists_;
-    IPreset* defaultPreset_ = nullptr;
+    CPreset* defaultPreset_ = nullptr;
     Core::CCharString currentName_{"Default Settings"};
     Core::CCharString currentFile_;
     int32_t currentProgram_ = -1;

@@ -1,5 +1,6 @@
 #include "audio/plugin/StateSnapshot.h"
 
+#include "audio/SongContent.h"
 #include "audio/plugin/PresetsManager.h"
 #include "core/serialization/ContainerSerializer.h"
 
@@ -19,10 +20,11 @@ bool WriteInput(IWriteDataStream& stream, const char* name, double value) {
 bool WriteInput(IWriteDataStream& stream, const char* name, const Item<const char*>& item) {
     return stream.WriteString(name, item->Get());
 }
-// Curves, surfaces and custom properties are stored with their class.
+// Curves, surfaces and custom properties are stored with their class. Readers leave an input as it is that is
+// stored without a value.
 template <class I>
 bool WriteInput(IWriteDataStream& stream, const char* name, const Item<const I&>& item) {
-    return stream.WriteObject(name, Serialization::CTypeSerializer(&item->Get()));
+    return stream.WriteObject(name, Serialization::CTypeSerializer(item ? &item->Get() : nullptr));
 }
 
 // The length of the list, for readers to tell that there is one, and then the items by index.
@@ -90,7 +92,11 @@ bool CAudioPluginInternalsBase::CSnapshot::WriteCCSettings(const char* defaultNa
                                                                   settings.GetItems(), CCSettingName));
 }
 
-bool CAudioPluginInternalsBase::CSnapshot::Write(IWriteDataStream& stream) const {
+bool CAudioPluginInternalsBase::CSnapshot::Write(IWriteDataStream& stream, EStateUse use) const {
+    auto customProperties = customProperties_;
+    for (auto& item : customProperties)
+        if (use == EStateUse::DefaultPreset && Runtime::GetInterface<DSP::ISongContent>(item->Get()))
+            item = nullptr;
     const auto write = [&](const char* name, const auto& values, const char* itemName) {
         return stream.WriteObject(name, TValuesSerializer(values, itemName));
     };
@@ -99,7 +105,7 @@ bool CAudioPluginInternalsBase::CSnapshot::Write(IWriteDataStream& stream) const
     ok &= write("inputStrings", strings_, "s");
     ok &= write("inputCurves", curves_, "obj");
     ok &= write("inputSurfaces", surfaces_, "obj");
-    ok &= write("inputCustomProperties", customProperties_, "obj");
+    ok &= write("inputCustomProperties", customProperties, "obj");
     return end_.WriteTo(stream) && isComplete_ && ok;
 }
 

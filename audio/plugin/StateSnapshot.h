@@ -17,7 +17,7 @@ public:
     CSnapshot& operator=(const CSnapshot&) = delete;
 
     // The document. All is written that can be; false when anything could not.
-    bool Write(Serialization::IWriteDataStream& stream) const;
+    bool Write(Serialization::IWriteDataStream& stream, EStateUse use = EStateUse::Song) const;
     const char* GetPresetFile() const { return presetFile_.get(); }
     // The number of changes of many values at once that came before it.
     uint32_t GetChange() const { return change_; }

@@ -63,11 +63,13 @@ int64_t CAudioDataPropertyValue::GetFrameCount() const {
 }
 
 void* CAudioDataPropertyValue::GetInterface(const char* id) {
-    return id && std::strcmp(id, ClassId) == 0 ? this : nullptr;
+    return const_cast<void*>(GetConstInterface(id));
 }
 
 const void* CAudioDataPropertyValue::GetConstInterface(const char* id) const {
-    return id && std::strcmp(id, ClassId) == 0 ? this : nullptr;
+    if (!id) return nullptr;
+    if (std::strcmp(id, ISongContent::InterfaceId) == 0) return static_cast<const ISongContent*>(this);
+    return std::strcmp(id, ClassId) == 0 ? this : nullptr;
 }
 
 bool CAudioDataPropertyValue::IsEqual(const IDynamicPropertyValue& value) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "audio/SongContent.h"
 #include "datamodel/CustomProperty.h"
 
 #include <cstdint>
@@ -14,7 +15,8 @@ namespace Morra {
 // A ref-counted value shares its samples with its copies, so minutes of audio pass from thread to thread and
 // into the plug-in's state without being copied. Shared samples are never written again: whoever writes
 // samples is still the only holder. Values that are not ref-counted copy their samples.
-class CAudioDataPropertyValue : public virtual Brisk::DataModel::Objects::IDynamicPropertyValue {
+class CAudioDataPropertyValue : public virtual Brisk::DataModel::Objects::IDynamicPropertyValue,
+                                public virtual Brisk::Audio::DSP::ISongContent {
 public:
     static constexpr const char* ClassId = "{E535F1DD-F574-43A2-8027-E130735845CB}";
     // Interleaved: channel c of frame k lies at k * channelCount + c.
@@ -36,7 +38,9 @@ public:
     void ReleaseSamples() { samples_.reset(); }
     int64_t GetFrameCount() const;
 
-    // The value itself under its class id.
+    bool HasContent() const override { return GetFrameCount() > 0; }
+
+    // The value itself under its class id, and what else it is under the ids of that.
     void* GetInterface(const char* id) override;
     const void* GetConstInterface(const char* id) const override;
     IDynamicPropertyValue* Clone() const override { return new CAudioDataPropertyValue(*this); }

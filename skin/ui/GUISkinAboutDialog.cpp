@@ -5,7 +5,9 @@
 namespace Brisk::AppEngine {
 
 CGUISkinAboutDialog::CGUISkinAboutDialog(const char* skinFile)
-    : CWidgetEventsTarget(CWindow::GetEventsTarget()), skinFile_(skinFile) {}
+    : CWidgetEventsTarget(CWindow::GetEventsTarget()), skinFile_(skinFile) {
+    SetCloseOnEscape(true);
+}
 
 void CGUISkinAboutDialog::SetSkinVariable(const char* name, const char* value) {
     skinWindow_.GetModelFactory().GetNamedConstants().SetValue(name, value ? value : "");

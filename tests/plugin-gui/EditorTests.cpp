@@ -86,11 +86,20 @@ TEST_F(EditorTest, SavesAndLoadsPresets) {
     // A file that cannot be read changes nothing, the mark of unsaved changes included.
     Click(10, 10);
     EXPECT_EQ(GetParam("current_preset.modified"), 1);
-    TemporaryFolder::Write(folder.path / "User/Presets/Quiet.preset", "<Pre");
+    TemporaryFolder::Write(folder.path / "User/Presets/Damaged.preset", "<Pre");
+    bool isTold = false;
+    gui.WhenDialogOpens([&] {
+        isTold = true;
+        gui.PressKey(GUI::EKeyCode::Return);
+    });
     gui.ChooseFromMenu(0);
     Run("OpenPresetsMenu");
+    EXPECT_TRUE(isTold);
     EXPECT_EQ(GetParam("current_preset.modified"), 1);
     EXPECT_EQ(gain.GetValue(), 0.25);
+    EXPECT_STREQ(
+        std::unique_ptr<char[]>(plugin->host.plugin.GetPresetsManager().GetCurrentPresetName()).get(),
+        "Quiet");
 
     // A preset that cannot be saved does not look saved.
     std::filesystem::remove_all(folder.path / "User/Presets");

@@ -89,13 +89,11 @@ TEST_F(ForeignState, BringsNoLibraryAndNoSkin) {
             EXPECT_TRUE(
                 Serialization::CObjectClipboard(clipboard).Paste(plugin->host.plugin, nullptr, "Preset"));
         }};
-    // Then the user chooses both himself, and they come back in every later process.
-    for (const bool isChosen : {false, true}) {
-        if (isChosen) {
-            System::CChosenFiles files((folder.path / "chosen.files").string());
-            files.Add(library_.c_str());
-            files.Add((folder.path / "planted.xml").string().c_str());
-        }
+    // Then the user chooses one after the other himself, and they come back in every later process.
+    for (const std::string& chosen : {std::string(), (folder.path / "planted.xml").string(), library_}) {
+        System::CChosenFiles((folder.path / "chosen.files").string()).Add(chosen.c_str());
+        const bool hasSkin = !chosen.empty();
+        const bool hasPlugin = chosen == library_;
         for (const auto& load : ways) {
             for (const bool isOpen : {false, true}) {
                 SCOPED_TRACE(&load - ways);
@@ -104,9 +102,9 @@ TEST_F(ForeignState, BringsNoLibraryAndNoSkin) {
                 load();
                 gui.Run();
                 ASSERT_TRUE(Open());
-                EXPECT_EQ(plugin->editor->GetSize(), C2DSize(51, isChosen ? 60 : 20));
-                EXPECT_EQ(HasHostedPlugin(), isChosen);
-                EXPECT_EQ(GetText("name") == "Plug-In Missing!", !isChosen);
+                EXPECT_EQ(plugin->editor->GetSize(), C2DSize(51, hasSkin ? 60 : 20));
+                EXPECT_EQ(HasHostedPlugin(), hasPlugin);
+                EXPECT_EQ(GetText("name") == "Plug-In Missing!", hasSkin && !hasPlugin);
                 // Nothing is lost for whoever has both.
                 Serialization::CMemDataObject saved;
                 plugin->editor->Serialize(saved);

@@ -1,4 +1,5 @@
 #include "audio/plugin/PresetsManager.h"
+#include "audio/plugin/StateDocument.h"
 #include "math/Constant.h"
 #include "tests/hosting/vst/TestModule.h"
 #include "tests/plugin-gui/EditorFixture.h"
@@ -56,12 +57,12 @@ TEST_F(EditorTest, ASkinIsTheEditorOfAHostedPlugin) {
 
 // A skin with five objects of each kind that is saved. Of the plug-ins in its slots the parameters are
 // stored.
-class DamagedState : public EditorTest {
+class SavedSkin : public EditorTest {
 protected:
     static constexpr int Count = 5;
     static constexpr const char* Kinds[] = {"slot", "param", "curve", "text", "item"};
 
-    DamagedState() {
+    SavedSkin() {
         std::string objects, ids;
         for (int i = 0; i < Count; ++i) {
             const std::string n = std::to_string(i), end = n + "' persistent='true'";
@@ -134,7 +135,7 @@ protected:
     }
 };
 
-TEST_F(DamagedState, LosesNothingButTheDamagedRecord) {
+TEST_F(SavedSkin, LosesNothingButTheDamagedRecord) {
     ASSERT_TRUE(Open());
     Fill();
     ASSERT_EQ(Describe(), "12345 12345 12345 12345 12345");
@@ -166,6 +167,58 @@ TEST_F(DamagedState, LosesNothingButTheDamagedRecord) {
             EXPECT_EQ(Describe(), description);
         }
     }
+}
+
+// A song's skin that this machine does not know is not loaded for that alone. The user may look at the song
+// with another one, and save it, as often as he likes.
+TEST_F(SavedSkin, KeepsItsValuesUntilTheUserChoosesIt) {
+    const std::string file = (folder.path / "own.xml").string();
+    std::filesystem::rename(folder.path / "Skins/default.xml", file);
+    WriteSkin("Skins/default.xml", "OpenMenu");
+    const auto save = [&] {
+        CStateDocument state;
+        Core::CCharString text;
+        EXPECT_TRUE(plugin->host.plugin.SaveState(state) && state.SaveToText(text));
+        return std::string(text.GetString());
+    };
+    const auto open = [&](const std::string& text) {
+        plugin.reset();
+        plugin = std::make_unique<CPlugin>(settings, probe);
+        CStateDocument state;
+        EXPECT_TRUE(state.LoadFromText(text.c_str()) && plugin->host.plugin.LoadState(state));
+        const std::string loaded = save();
+        EXPECT_TRUE(Open());
+        return loaded;
+    };
+    plugin->editor->SetSkinFile(file.c_str());
+    ASSERT_TRUE(Open());
+    Fill();
+    std::string song = save();
+    for (int i = 0; i < 2; ++i) {
+        song = open(song);
+        SetTab(i + 3);
+        gui.Run();
+        EXPECT_TRUE(save() == song);
+        plugin->editor->Close();
+        EXPECT_TRUE(save() == song);
+    }
+
+    ASSERT_TRUE(Open());
+    // "Preset Skin": Default, a line, "Use Global Skin", the skin that waits, "Load...".
+    const auto choose = [&](const std::function<void()>& answer) {
+        gui.ChooseFromMenu({2, 4});
+        gui.WhenDialogOpens(answer);
+        Run("OpenMenu");
+    };
+    choose([&] { gui.PressKey(GUI::EKeyCode::Escape); });
+    EXPECT_TRUE(save() == song);
+    choose([&] {
+        gui.TypePath(file);
+        gui.PressKey(GUI::EKeyCode::Return);
+    });
+    EXPECT_EQ(Describe(), "12345 12345 12345 12345 12345");
+    open(song);
+    EXPECT_EQ(Describe(), "12345 12345 12345 12345 12345");
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
 #include <sstream>
 
 namespace Brisk::Audio::Plugin {
@@ -185,15 +186,24 @@ TEST_F(Presets, FailuresAreReportedAndChangeNothing) {
     const std::string stored = CUserFolders::Read(good);
     CPlugin plugin(user_.path);
     plugin.host.params.GetAt(1).SetValue(0.6);
-    for (const std::string& text : {std::string(), std::string("no document"), stored.substr(0, 70)}) {
-        const std::string damaged = (user_.path / "damaged.preset").string();
+    const std::string damaged = (user_.path / "user/damaged.preset").string();
+    CUserFolders::Write(damaged, "");
+    plugin.presets.RefreshPresets();
+    for (const std::string& text :
+         {std::string(), std::string("no document"), std::string("<Preset/>"), stored.substr(0, 70)}) {
         CUserFolders::Write(damaged, text);
         EXPECT_FALSE(plugin.presets.LoadPreset(damaged.c_str())) << text;
+        EXPECT_FALSE(plugin.presets.GetUserPresets().GetAt(0).Load()) << text;
     }
     EXPECT_FALSE(plugin.presets.LoadPreset((user_.path / "missing.preset").string().c_str()));
     EXPECT_FALSE(plugin.presets.LoadPreset(nullptr));
     EXPECT_EQ(plugin.GetGain(), 0.6);
     EXPECT_EQ(plugin.GetName(), "Default Settings");
+    // Whoever steps gets past it.
+    plugin.presets.PreviousPreset();
+    EXPECT_EQ(plugin.GetName(), "good");
+    plugin.presets.PreviousPreset();
+    EXPECT_EQ(plugin.GetName(), "F3");
 
     plugin.gui->canSave = false;
     EXPECT_FALSE(plugin.presets.SavePreset(good.c_str()));
@@ -230,16 +240,16 @@ TEST_F(Presets, PresetsOfTheFilterReplaceFactoryFiles) {
         const DSP::ILegacyPresets& GetLegacyPresets() const override { return presets; }
         const double gain = 0.5;
         const double none = 0;
-        const DSP::CLegacyPreset list[4] = {{0, "Half", nullptr, 1, &gain},
-                                            {0, "Empty", nullptr, 0, nullptr},
-                                            {1, "Any", nullptr, 1, &gain},
-                                            {1, nullptr, nullptr, 1, &none}};
-        const DSP::CLegacyPresets presets{4, list};
+        const DSP::CLegacyPreset list[7] = {{0, "Half", nullptr, 1, &gain}, {0, "Empty", nullptr, 0, nullptr},
+                                            {1, "Any", nullptr, 1, &gain},  {1, nullptr, nullptr, 1, &none},
+                                            {0, "1/2", nullptr, 1, &gain},  {0, "half 2", nullptr, 1, &gain},
+                                            {0, "HALF", nullptr, 1, &gain}};
+        const DSP::CLegacyPresets presets{7, list};
     };
     CPlugin plugin(user_.path, new CFilter);
     IPresetsManager::IPresets& presets = plugin.presets.GetFactoryPresets();
     EXPECT_EQ(Describe(plugin.presets.GetFactoryPresetsFolder(), presets),
-              "Factory Presets(0Half 1Empty 2Any 3)");
+              "Factory Presets(0Half 1Empty 2Any 3 41/2 5half 2 6HALF)");
     plugin.host.params.GetAt(0).SetValue(1);
     EXPECT_TRUE(presets.GetAt(0).Load());
     EXPECT_EQ(plugin.host.params.GetAt(0).GetValue(), 0);
@@ -257,7 +267,10 @@ TEST_F(Presets, PresetsOfTheFilterReplaceFactoryFiles) {
     EXPECT_TRUE(plugin.presets.LoadPreset((user_.path / "user/Factory/Half.preset").string().c_str()));
     EXPECT_EQ(plugin.GetGain(), 0.5);
     EXPECT_EQ(plugin.GetName(), "Half");
-    EXPECT_FALSE(std::filesystem::exists(user_.path / "user/Factory/Any.preset"));
+    std::set<std::string> files;
+    for (const auto& file : std::filesystem::directory_iterator(user_.path / "user/Factory"))
+        files.insert(file.path().stem().string());
+    EXPECT_EQ(files, (std::set<std::string>{"1_2", "Empty", "HALF 3", "Half", "half 2"}));
 }
 
 TEST_F(Presets, TheUserGetsFactoryPresetsAsFiles) {

@@ -82,7 +82,9 @@ TEST(ProgramChange, TakesTheBankOfTheLastSelects) {
         {"high half", {{0xB0, 0, 1}, {0xC0, 5, 0}}, 0, 1, 5},
         {"low half", {{0xB0, 32, 3}, {0xC0, 5, 0}}, 0, 3, 5},
         {"bank stays", {{0xB0, 32, 3}, {0xC0, 5, 0}, {0xC0, 6, 0}}, 0, 3, 6},
-        {"cancelled", {{0xC0, 5, 0}, {0xB0, 74, 1}}, 0, None, None},
+        // As sequencers begin a song.
+        {"with its volume", {{0xC0, 5, 0}, {0xB0, 7, 100}}, 0, 7, 5},
+        {"cancelled", {{0xC0, 5, 0}, {0xB0, 32, 1}}, 0, None, None},
         {"no channel", {{0xC0, 5, 0}}, -1, None, None},
         {"other channel", {{0xC1, 5, 0}}, 1, None, None},
         {"its channel", {{0xC1, 5, 0}, {0xB0, 1, 1}}, 2, 7, 5},

@@ -8,7 +8,7 @@
 namespace Brisk::AppEngine {
 namespace {
 
-TEST(GUISkinAboutDialog, ShowsTheProductUntilTheSkinClosesIt) {
+TEST(GUISkinAboutDialog, ShowsTheProductUntilItIsClosed) {
     const TemporaryFolder folder;
     const std::string file = (folder.path / "about.xml").string();
     CGui gui;
@@ -22,11 +22,12 @@ TEST(GUISkinAboutDialog, ShowsTheProductUntilTheSkinClosesIt) {
     CGUISkinAboutDialog about(file.c_str());
     about.SetProductInfo(DataModel::Objects::CProductInfo("", "Thing", "120", "(c)", nullptr));
     about.SetSkinVariable("SKIN_HEIGHT", "50");
-    for (int i = 0; i < 2; ++i) {
+    for (const bool byKey : {false, true}) {
         ASSERT_TRUE(about.Create(gui.GetParent().GetNativeWindow()));
         EXPECT_STREQ(about.GetTitle(), "About Thing");
         EXPECT_EQ(about.GetClientSize(), Core::C2DSize(120, 90));
         gui.WhenDialogOpens([&] {
+            if (byKey) return gui.PressKey(GUI::EKeyCode::Escape);
             GUI::IWidget& content = *about.GetContentWidget();
             gui.Click(content, {60, 60});
             EXPECT_EQ(about.GetClientSize(), Core::C2DSize(120, 120));
