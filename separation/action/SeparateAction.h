@@ -69,6 +69,7 @@ private:
 
     // Listeners.
     void OnRecordingChanged();
+    void ShowRecording();
     void OnSeparatedDataChanged();
     void OnCancelledChanged();
     void ResetCancelled();
