@@ -27,6 +27,8 @@ public:
     virtual int32_t GetSMPTEFrameRate() const = 0;
     // In frames.
     virtual double GetSMPTEOffset() const = 0;
+    // The host renders at no pace of its own, as to a file: a block may take its time.
+    virtual bool IsOffline() const { return false; }
 };
 
 } // namespace Brisk::Audio::DSP

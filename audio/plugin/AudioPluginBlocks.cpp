@@ -222,12 +222,16 @@ bool CAudioPluginInternalsBase::GetOutputCCEvent(int32_t index, MIDI::IMIDIEvent
 
 // While the host renders, this only watches. Once it has stopped, the outputs go on from here.
 void CAudioPluginInternalsBase::IdleTick() {
-    if (!initialized_ || !publishCommand_ || stateChangesUnderWay_ > 0) return;
+    if (!initialized_ || stateChangesUnderWay_ > 0) return;
     if (blockProcessed_.exchange(false) || !activityLock_.value) {
         idleTicks_ = 0;
     } else if (++idleTicks_ * TickPeriodMs >= HostTimeoutMs && activityLock_.TryLock()) {
         idleTicks_ = 0;
         activityLock_.value = false;
+        // What the host plays next does not continue what it played last.
+        LockProcessing();
+        filter_->Reset();
+        UnlockProcessing();
         activityLock_.Unlock();
     }
     if (activityLock_.value || !activityLock_.TryLock()) return;
@@ -244,7 +248,7 @@ void CAudioPluginInternalsBase::PublishOutputsWhenIdle() {
     if (!sync.IsDue()) return RetryOutputObjects();
     sync.Reset();
     SendInputsToFilter(false);
-    publishCommand_->Execute();
+    if (publishCommand_) publishCommand_->Execute();
     PublishOutputObjects();
 }
 

@@ -160,6 +160,9 @@ public:
     void endEdit(int32_t index) { callHost(audioMasterEndEdit, index); }
     // Null when the host has no time to give. The record is valid during the block.
     const VstTimeInfo* getTimeInfo(int32_t wantedFields);
+    VstProcessLevels getCurrentProcessLevel() {
+        return static_cast<VstProcessLevels>(callHost(audioMasterGetCurrentProcessLevel));
+    }
     bool sizeWindow(int32_t width, int32_t height) {
         return callHost(audioMasterSizeWindow, width, height) != 0;
     }

@@ -146,6 +146,15 @@ enum VstHostOpcodes : int32_t {
 
 constexpr int32_t kVstLangEnglish = 1;
 
+// What the calling thread does.
+enum VstProcessLevels : int32_t {
+    kVstProcessLevelUnknown,
+    kVstProcessLevelUser,
+    kVstProcessLevelRealtime,
+    kVstProcessLevelPrefetch,
+    kVstProcessLevelOffline
+};
+
 enum VstPlugCategory : int32_t {
     kPlugCategUnknown,
     kPlugCategEffect,

@@ -64,7 +64,7 @@ bool CSeparateAction::Link(Brisk::AppEngine::IAppModelConnect& model) {
     if (skin_.isCancelled) skin_.isCancelled->GetValueChangedEvent().Connect(cancelListener_);
     if (skin_.emptyRecordedAudio) {
         skin_.emptyRecordedAudio->GetValueChangedEvent().Connect(recordingListener_);
-        OnRecordingChanged();
+        ShowRecording();
     }
     if (skin_.separatedData) {
         skin_.separatedData->GetValueChangedEvent().Connect(separatedDataListener_);
@@ -142,20 +142,26 @@ CSeparationRun::COptions CSeparateAction::ReadOptions() const {
 
 // Listeners
 
+// The mode stays when the host already records the next one.
 void CSeparateAction::OnRecordingChanged() {
     const auto* const audio = CAudioDataPropertyValue::Find(skin_.emptyRecordedAudio->GetValue());
+    const bool isLast = audio && audio->channelCount > 0 && !audio->take.isFollowed;
+    ShowRecording();
+    if (isLast && IsAbove(skin_.mode, 0.5)) Edit(skin_.mode, 0);
+}
+
+void CSeparateAction::ShowRecording() {
+    const auto* const audio = CAudioDataPropertyValue::Find(skin_.emptyRecordedAudio->GetValue());
     const bool isRecorded = audio && audio->channelCount > 0;
-    Edit(skin_.state, isRecorded ? Recorded : NothingRecorded);
+    if (!run_) Edit(skin_.state, isRecorded ? Recorded : NothingRecorded);
     Edit(skin_.isRecordingAvailable, isRecorded);
-    if (isRecorded) Edit(skin_.mode, 0);
     // When the skin has all its values.
     if (posted_) posted_->Post(&CSeparateAction::TakeUp);
 }
 
 void CSeparateAction::OnSeparatedDataChanged() {
     const auto* const audio = CAudioDataPropertyValue::Find(skin_.separatedData->GetValue());
-    if (audio && audio->GetFrameCount() > 0 && skin_.mode && skin_.mode->GetValue() < 0.5)
-        Edit(skin_.state, Separated);
+    if (audio && audio->GetFrameCount() > 0) Edit(skin_.state, Separated);
 }
 
 void CSeparateAction::OnCancelledChanged() {

@@ -70,6 +70,7 @@ private:
 
     // Listeners.
     void OnRecordingChanged();
+    void ShowRecording();
     void OnSeparatedDataChanged();
     void OnCancelledChanged();
     void ResetCancelled();

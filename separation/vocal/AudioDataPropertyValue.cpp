@@ -5,6 +5,7 @@
 
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 using Brisk::DataModel::Objects::IDynamicPropertyValue;
 using Brisk::Serialization::IReadDataStream;
@@ -43,14 +44,29 @@ void SilenceDamage(CAudioDataPropertyValue::Samples& samples) {
 
 CAudioDataPropertyValue& CAudioDataPropertyValue::operator=(const CAudioDataPropertyValue& other) {
     if (this == &other) return *this;
+    CopyDescription(other);
+    const bool share = refCounted || !other.samples_;
+    samples_ = share ? other.samples_ : std::make_shared<Samples>(*other.samples_);
+    return *this;
+}
+
+void CAudioDataPropertyValue::CopyDescription(const CAudioDataPropertyValue& other) {
     sampleRate = other.sampleRate;
     startSampleIndex = other.startSampleIndex;
     refCounted = other.refCounted;
     channelCount = other.channelCount;
     interleaved = other.interleaved;
-    const bool share = refCounted || !other.samples_;
-    samples_ = share ? other.samples_ : std::make_shared<Samples>(*other.samples_);
-    return *this;
+    take = other.take;
+}
+
+void CAudioDataPropertyValue::Swap(CAudioDataPropertyValue& other) noexcept {
+    std::swap(sampleRate, other.sampleRate);
+    std::swap(startSampleIndex, other.startSampleIndex);
+    std::swap(refCounted, other.refCounted);
+    std::swap(channelCount, other.channelCount);
+    std::swap(interleaved, other.interleaved);
+    std::swap(take, other.take);
+    samples_.swap(other.samples_);
 }
 
 CAudioDataPropertyValue::Samples& CAudioDataPropertyValue::EditSamples() {

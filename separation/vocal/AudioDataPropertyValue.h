@@ -31,6 +31,11 @@ public:
         return static_cast<const CAudioDataPropertyValue*>(value.GetConstInterface(ClassId));
     }
 
+    // All but the samples.
+    void CopyDescription(const CAudioDataPropertyValue& other);
+    // Neither copies nor frees any samples.
+    void Swap(CAudioDataPropertyValue& other) noexcept;
+
     // Null when there are none.
     const Samples* GetSamples() const { return samples_.get(); }
     // The same for writing, an empty vector when there was none.
@@ -59,6 +64,19 @@ public:
     uint32_t channelCount = 0;
     // Stored, and otherwise without effect.
     bool interleaved = false;
+
+    // How a recording went, for whoever shows it. Neither stored nor compared.
+    struct CTake {
+        // Where in the host's song it ends.
+        int64_t endSampleIndex = -1;
+        // The host left out parts in between, which are silent.
+        bool hasGaps = false;
+        // There is nothing to hear in it.
+        bool isSilent = false;
+        // The next one had begun before this one came out.
+        bool isFollowed = false;
+    };
+    CTake take;
 
 private:
     bool WriteSamples(Brisk::Serialization::IWriteDataStream& stream) const;

@@ -38,6 +38,10 @@ int32_t GetMode(const IConstFilterProperties& properties) {
     return static_cast<int32_t>(properties.GetParamValues().GetValue(CMorraFilter::InputMode) + 0.5);
 }
 
+bool BringsVocal(const IConstFilterProperties& properties) {
+    return properties.GetChangeFlags(PropertyCustom).GetAt(0).IsDirty();
+}
+
 // Hosts and stored states may hold any number; within these limits differences do not overflow.
 int64_t LimitPosition(int64_t position) {
     constexpr int64_t Limit = int64_t{1} << 60;
@@ -69,8 +73,6 @@ private:
 } // namespace
 
 CMorraFilter::CMorraFilter() {
-    // Publishing must not allocate.
-    recordedAudio_.EditSamples();
     outputValues_.SetSize(OutputCount, false);
     outputValues_[OutputRecordedAudio] = &recordedAudio_;
     outputValues_[OutputEmptyRecordedAudio] = &emptyRecordedAudio_;
@@ -113,19 +115,21 @@ void CMorraFilter::SetInputProperties(const IConstFilterProperties& properties) 
     const IConstParamsValues& params = properties.GetParamValues();
     vocal_ = {GetGainFactor(params.GetValue(InputGain)), params.GetValue(InputPan) * 0.01};
     mode_ = GetMode(properties);
-    if (!properties.GetChangeFlags(PropertyCustom).GetAt(0).IsDirty()) return;
-    SeparatedItem* const item = properties.GetCustomPropertyValues().GetValue(0);
-    separatedAudio_ = item ? CAudioDataPropertyValue::Find(item->Get()) : nullptr;
-    separatedItem_ = separatedAudio_ ? item : nullptr;
+    if (BringsVocal(properties)) separatedAudio_.SetVocal(properties.GetCustomPropertyValues().GetValue(0));
 }
 
 void CMorraFilter::OnInit(const CFilterInitInfo&) {
     recorder_.Prepare(sampleRate_, GetCurrentIOConfiguration().GetInputs().GetCount());
+    separatedAudio_.Prepare(sampleRate_);
+}
+
+void CMorraFilter::OnReset() {
+    if (recorder_.IsRecording()) recorder_.Finish();
 }
 
 void CMorraFilter::DoProcess(const CProcessContext& context) {
     if (context.variations) BeginVariations(*context.variations, context.frames);
-    if (context.transport) UpdateRecording(*context.transport);
+    if (context.transport) UpdateRecording(*context.transport, context.frames);
     if (context.inputs && context.outputs)
         ProcessAudio(*context.inputs, *context.outputs, context.frames, context.transport);
     else if (context.outputs)
@@ -137,6 +141,8 @@ void CMorraFilter::DoProcess(const CProcessContext& context) {
 void CMorraFilter::BeginVariations(const IVariations& variations, int32_t frames) {
     const IConstFilterProperties& start = variations.GetStartProperties();
     const IConstFilterProperties& end = variations.GetEndProperties();
+    // The values that come with another vocal are for that one, from its first sample on.
+    if (BringsVocal(end)) return SetInputProperties(end);
     SetInputProperties(start);
     mode_ = GetMode(end);
     if (frames < 1) return;
@@ -147,24 +153,36 @@ void CMorraFilter::BeginVariations(const IVariations& variations, int32_t frames
     vocal_.panStep = getStep(InputPan) * 0.01;
 }
 
-// A transport that stops while the mode is Play does not end the recording.
-void CMorraFilter::UpdateRecording(const ITransportInfo& transport) {
-    if (mode_ != ModeRecord || recorder_.IsRecording() == transport.IsPlaying()) return;
-    if (transport.IsPlaying())
-        recorder_.Start(LimitPosition(transport.GetSamplePosition()));
+void CMorraFilter::UpdateRecording(const ITransportInfo& transport, int32_t frames) {
+    const bool isWanted = mode_ == ModeRecord && transport.IsPlaying();
+    const int64_t position = LimitPosition(transport.GetSamplePosition());
+    if (recorder_.IsRecording() && !(isWanted && recorder_.CanGoOn(position, frames))) EndRecording();
+    if (isWanted && !recorder_.IsRecording()) recorder_.Start(position);
+}
+
+// The editor answers a new recording with the mode Play. When the host plays on by then, what began meanwhile
+// must not take the place of that recording.
+void CMorraFilter::EndRecording() {
+    constexpr double ShortestSeconds = 1;
+    const bool isAnswer = mode_ == ModePlay && recordedAudio_.GetFrameCount() > 0;
+    if (isAnswer && recorder_.GetSeconds() < ShortestSeconds)
+        recorder_.Drop();
     else
-        recorder_.Stop();
+        recorder_.Finish();
 }
 
 void CMorraFilter::ProcessAudio(const IAudioStreams& inputs, IAudioStreams& outputs, int32_t frames,
                                 const ITransportInfo* transport) {
-    if (transport && transport->IsPlaying()) {
-        const int64_t position = LimitPosition(transport->GetSamplePosition());
-        const bool recorded = recorder_.Write(inputs, position, frames);
-        if (!recorded && mode_ == ModePlay && separatedAudio_)
-            return RemixVocal(inputs, outputs, frames, position);
+    if (!transport || !transport->IsPlaying()) return PassThrough(inputs, outputs, frames);
+    const int64_t position = LimitPosition(transport->GetSamplePosition());
+    if (recorder_.IsRecording()) {
+        recorder_.Write(inputs, position, frames);
+        return PassThrough(inputs, outputs, frames);
     }
-    PassThrough(inputs, outputs, frames);
+    const CAudioDataPropertyValue* separated = separatedAudio_.GetVocal();
+    if (!separated && transport->IsOffline()) separated = separatedAudio_.WaitForVocal();
+    if (!separated) return PassThrough(inputs, outputs, frames);
+    RemixVocal(*separated, inputs, outputs, frames, position);
 }
 
 // Hosts may give one buffer as input and output, so every sample of a frame is read before one is written.
@@ -189,16 +207,16 @@ void CMorraFilter::PassThrough(const IAudioStreams& inputs, IAudioStreams& outpu
 }
 
 // The pan moves a part of the vocal from one side to the other.
-void CMorraFilter::RemixVocal(const IAudioStreams& inputs, IAudioStreams& outputs, int32_t frames,
-                              int64_t position) const {
-    const int64_t vocalFrames = separatedAudio_->GetFrameCount();
-    const int64_t offset = position - LimitPosition(separatedAudio_->startSampleIndex);
+void CMorraFilter::RemixVocal(const CAudioDataPropertyValue& separated, const IAudioStreams& inputs,
+                              IAudioStreams& outputs, int32_t frames, int64_t position) const {
+    const int64_t vocalFrames = separated.GetFrameCount();
+    const int64_t offset = position - LimitPosition(separated.startSampleIndex);
     if (vocalFrames == 0 || offset >= vocalFrames || offset + frames <= 0)
         return PassThrough(inputs, outputs, frames);
 
-    const float* const samples = separatedAudio_->GetSamples()->data();
+    const float* const samples = separated.GetSamples()->data();
     // The separation may have more or fewer channels than the host gives now.
-    const int64_t channels = separatedAudio_->channelCount;
+    const int64_t channels = separated.channelCount;
     const int64_t second = channels > 1 ? 1 : 0;
     // Nothing can move to a side that is not there.
     const bool canPan = outputs.GetCount() > 1;
@@ -220,10 +238,10 @@ void CMorraFilter::RemixVocal(const IAudioStreams& inputs, IAudioStreams& output
 
 void CMorraFilter::PublishOutputs() {
     if (!recorder_.Publish(recordedAudio_)) return;
-    emptyRecordedAudio_.sampleRate = recordedAudio_.sampleRate;
-    emptyRecordedAudio_.startSampleIndex = recordedAudio_.startSampleIndex;
+    recordedAudio_.take.isFollowed = recorder_.IsRecording();
+    emptyRecordedAudio_.CopyDescription(recordedAudio_);
     // Without channels, listeners know that there is nothing to separate.
-    emptyRecordedAudio_.channelCount = recordedAudio_.GetFrameCount() > 0 ? recordedAudio_.channelCount : 0;
+    if (recordedAudio_.GetFrameCount() == 0) emptyRecordedAudio_.channelCount = 0;
     for (int32_t i = 0; i < OutputCount; ++i)
         outputFlags_.GetAt(i).SetDirty();
 }

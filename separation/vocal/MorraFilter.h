@@ -2,6 +2,7 @@
 
 #include "audio/BaseCoreDSPFilter.h"
 #include "separation/vocal/Recorder.h"
+#include "separation/vocal/VocalResampler.h"
 
 namespace Morra {
 
@@ -9,9 +10,11 @@ constexpr const char* ProductVersion = "3.0.1";
 constexpr const char* ProductCopyright = "Copyright Stellwerk. All rights reserved.";
 
 // The product's processing. In the mode Record it passes the host's mix through and records it while the
-// transport plays; once the transport has stopped, the recording comes out as "Recorded Audio". In the mode
-// Play it takes the vocal that was separated from the recording, its input "Separated Data", out of the mix
-// and puts it back with another gain and pan.
+// transport plays. In the mode Play it takes the vocal that was separated from the recording, its input
+// "Separated Data", out of the mix and puts it back with another gain and pan.
+//
+// A recording ends when the transport stops or jumps back, the mode changes, or the host interrupts the sound
+// (Init, Reset). It then comes out as "Recorded Audio".
 //
 // "Empty Recorded Audio" describes the same recording without its samples, so that listeners need not copy
 // minutes of audio to learn that there is a new one.
@@ -40,6 +43,7 @@ public:
 
 protected:
     void OnInit(const Brisk::Audio::DSP::CFilterInitInfo& info) override;
+    void OnReset() override;
     void DoProcess(const Brisk::Audio::DSP::CProcessContext& context) override;
     // Recordings go on through silence.
     bool ProcessWhenIdle() override { return true; }
@@ -48,7 +52,6 @@ private:
     using IAudioStreams = Brisk::Audio::DSP::IAudioStreams;
     using IVariations = Brisk::Audio::DSP::IConstFilterPropertiesVariations;
     using ITransportInfo = Brisk::Audio::DSP::ITransportInfo;
-    using SeparatedItem = Brisk::Audio::DSP::ICustomPropertyItem;
 
     // The vocal's place in the mix, and how it moves with each sample.
     struct CVocalMix {
@@ -59,22 +62,20 @@ private:
     };
 
     void BeginVariations(const IVariations& variations, int32_t frames);
-    void UpdateRecording(const ITransportInfo& transport);
+    void UpdateRecording(const ITransportInfo& transport, int32_t frames);
+    void EndRecording();
     void ProcessAudio(const IAudioStreams& inputs, IAudioStreams& outputs, int32_t frames,
                       const ITransportInfo* transport);
     void PassThrough(const IAudioStreams& inputs, IAudioStreams& outputs, int32_t frames) const;
-    void RemixVocal(const IAudioStreams& inputs, IAudioStreams& outputs, int32_t frames,
-                    int64_t position) const;
+    void RemixVocal(const CAudioDataPropertyValue& separated, const IAudioStreams& inputs,
+                    IAudioStreams& outputs, int32_t frames, int64_t position) const;
     // Calls mix(frame, left, right), which changes the two samples.
     template <class Mix>
     void ForEachFrame(const IAudioStreams& inputs, IAudioStreams& outputs, int32_t frames, Mix mix) const;
 
     int32_t mode_ = ModeRecord;
     CVocalMix vocal_;
-    // The item keeps the audio alive. Both are null when the input holds something else.
-    Brisk::Audio::DSP::TItemReference<SeparatedItem> separatedItem_;
-    const CAudioDataPropertyValue* separatedAudio_ = nullptr;
-
+    CVocalResampler separatedAudio_;
     CRecorder recorder_;
     CAudioDataPropertyValue recordedAudio_{false};
     CAudioDataPropertyValue emptyRecordedAudio_{false};

@@ -31,91 +31,104 @@ CRecorder::~CRecorder() {
 
 void CRecorder::Prepare(double sampleRate, int32_t channelCount) {
     if (!timerStarted_) timerStarted_ = messageLoop_.Get().StartTimer(StorePeriodMs, &storeTimer_);
-    if (sampleRate == sampleRate_ && channelCount == channelCount_) return;
-    recording_ = false;
     sampleRate_ = sampleRate;
     channelCount_ = std::clamp(channelCount, 0, MaxChannels);
 }
 
 void CRecorder::Start(int64_t position) {
-    recording_ = true;
-    finished_ = false;
-    current_ = {current_.number + 1, sampleRate_, channelCount_, position, 0};
+    isRecording_ = true;
+    current_ = {current_.number + 1, sampleRate_, channelCount_, position};
 }
 
-void CRecorder::Stop() {
-    recording_ = false;
-    finished_ = true;
-    lastFinished_ = current_.number;
-}
-
-bool CRecorder::Write(const Brisk::Audio::DSP::IConstAudioStreams& inputs, int64_t position, int32_t frames) {
+bool CRecorder::CanGoOn(int64_t position, int32_t frames) const {
     const int64_t gap = position - (current_.start + current_.frames);
-    const double longestGap = LongestGapSeconds * current_.sampleRate;
-    if (!recording_ || gap < 0 || static_cast<double>(gap) > longestGap) return false;
-    current_.frames += gap;
+    return gap + frames >= 0 && static_cast<double>(gap) <= LongestGapSeconds * current_.sampleRate;
+}
 
+void CRecorder::Write(const Brisk::Audio::DSP::IConstAudioStreams& inputs, int64_t position, int32_t frames) {
+    const int64_t gap = position - (current_.start + current_.frames);
+    // Hosts that round their position skip or repeat a frame or two.
+    if (gap > 0 && gap >= frames) current_.hasGaps = true;
+    current_.frames += std::max<int64_t>(gap, 0);
     const CInputChannel channels[MaxChannels] = {{inputs, 0}, {inputs, 1}};
     CPiece piece;
-    piece.recording = current_.number;
-    piece.channels = current_.channels;
-    for (int32_t first = 0; first < frames; first += piece.frames) {
-        piece.firstFrame = current_.frames;
+    for (auto first = static_cast<int32_t>(std::max<int64_t>(-gap, 0)); first < frames;
+         first += piece.frames) {
+        piece.recording = current_;
         piece.frames = std::min(frames - first, PieceFrames);
         float* sample = piece.samples;
         for (int32_t n = first; n < first + piece.frames; ++n)
-            for (int32_t i = 0; i < piece.channels; ++i)
+            for (int32_t i = 0; i < current_.channels; ++i)
                 *sample++ = std::isfinite(channels[i][n]) ? channels[i][n] : 0;
-        while (!queue_.push(piece)) {
-            CAutoLock lock(lock_);
-            StoreQueue();
-        }
+        Push(piece);
         current_.frames += piece.frames;
     }
-    return true;
+}
+
+void CRecorder::Finish() {
+    isRecording_ = false;
+    if (current_.frames == 0) return;
+    CPiece end;
+    end.recording = current_;
+    end.frames = 0;
+    Push(end);
+}
+
+void CRecorder::Push(const CPiece& piece) {
+    while (!queue_.push(piece)) {
+        CAutoLock lock(lock_);
+        StoreQueue();
+    }
 }
 
 bool CRecorder::Publish(CAudioDataPropertyValue& value) {
-    if (!finished_) return false;
     // Without a timer nobody else does it.
     if (!timerStarted_) OnStoreTimer();
     if (!lock_.TryLock()) return false;
-    const bool isComplete = joinedRecording_ == current_.number;
-    if (isComplete) {
-        value.sampleRate = current_.sampleRate;
-        value.channelCount = static_cast<uint32_t>(current_.channels);
-        value.startSampleIndex = current_.start;
-        value.EditSamples().swap(joined_);
-        joinedRecording_ = 0;
-        finished_ = false;
-    }
+    const bool isNew = !isPublished_;
+    if (isNew) value.Swap(joined_);
+    isPublished_ = true;
     lock_.Unlock();
-    return isComplete;
+    return isNew;
 }
 
 // The audio thread may want the lock, so the long work is done without it.
 void CRecorder::OnStoreTimer() {
-    // Looked at first: then all of that recording is in the queue.
-    const uint32_t finished = lastFinished_;
+    std::optional<CRecording> finished;
     Blocks blocks;
-    Samples samples;
     {
+        CAudioDataPropertyValue old(false);
         CAutoLock lock(lock_);
         StoreQueue();
-        if (joinedRecording_ == 0) samples.swap(joined_);
-        // One that the next has replaced is dropped.
-        if (finished == lastJoined_ || storedRecording_ > finished) return;
-        BeginBlocks(finished);
-        blocks.swap(blocks_);
+        if (isPublished_) old.Swap(joined_);
+        finished.swap(finished_);
+        blocks.swap(finishedBlocks_);
     }
-    samples = Join(std::move(blocks));
+    if (!finished) return;
+    CAudioDataPropertyValue value = Join(*finished, std::move(blocks));
     CAutoLock lock(lock_);
-    samples.swap(joined_);
-    joinedRecording_ = lastJoined_ = finished;
+    value.Swap(joined_);
+    isPublished_ = false;
+}
+
+CAudioDataPropertyValue CRecorder::Join(const CRecording& recording, Blocks blocks) {
+    // Softer than the noise of 16 bits.
+    constexpr float Silence = 1e-4f;
+    CAudioDataPropertyValue value(false);
+    value.sampleRate = recording.sampleRate;
+    value.channelCount = static_cast<uint32_t>(recording.channels);
+    value.startSampleIndex = recording.start;
+    Samples& samples = value.EditSamples();
+    samples = JoinSamples(std::move(blocks));
+    value.take.endSampleIndex = recording.start + value.GetFrameCount();
+    value.take.hasGaps = recording.hasGaps;
+    value.take.isSilent =
+        std::all_of(samples.begin(), samples.end(), [](float sample) { return std::fabs(sample) < Silence; });
+    return value;
 }
 
 // What finds no memory is left out from the end on, as if the host had gone no farther.
-CRecorder::Samples CRecorder::Join(Blocks blocks) {
+CRecorder::Samples CRecorder::JoinSamples(Blocks blocks) {
     Samples samples;
     while (!blocks.empty() && samples.empty()) {
         TryAllocating([&] { samples.resize(blocks.back().GetEnd()); });
@@ -133,11 +146,20 @@ void CRecorder::StoreQueue() {
     queue_.consume_all([this](const CPiece& piece) { Store(piece); });
 }
 
-// A piece that finds no memory is left out, as if the host had skipped it.
 void CRecorder::Store(const CPiece& piece) {
-    BeginBlocks(piece.recording);
-    const auto first = static_cast<size_t>(piece.firstFrame * piece.channels);
-    const auto count = static_cast<size_t>(piece.frames * piece.channels);
+    // One that was dropped makes room for the next.
+    if (storedNumber_ != piece.recording.number) blocks_.clear();
+    storedNumber_ = piece.recording.number;
+    if (piece.frames > 0) return StoreSamples(piece);
+    finished_ = piece.recording;
+    finishedBlocks_ = std::move(blocks_);
+    blocks_.clear();
+}
+
+// A piece that finds no memory is left out, as if the host had skipped it.
+void CRecorder::StoreSamples(const CPiece& piece) {
+    const auto first = static_cast<size_t>(piece.recording.frames * piece.recording.channels);
+    const auto count = static_cast<size_t>(piece.frames * piece.recording.channels);
     TryAllocating([&] {
         const bool isNext = !blocks_.empty() && blocks_.back().GetEnd() == first;
         if (!isNext || blocks_.back().samples.size() + count > BlockSize) {
@@ -148,11 +170,6 @@ void CRecorder::Store(const CPiece& piece) {
         Samples& samples = blocks_.back().samples;
         samples.insert(samples.end(), piece.samples, piece.samples + count);
     });
-}
-
-void CRecorder::BeginBlocks(uint32_t recording) {
-    if (storedRecording_ != recording) blocks_.clear();
-    storedRecording_ = recording;
 }
 
 } // namespace Morra

@@ -9,13 +9,16 @@
 
 #include <boost/lockfree/spsc_queue.hpp>
 
-#include <atomic>
+#include <optional>
 #include <vector>
 
 namespace Morra {
 
 // Records the host's input so that frame k of the recording is what the host played k frames after the
 // recording's start. Frames that the host skips become silence.
+//
+// A recording runs from Start to Finish, is put together, and comes out with Publish. The next one may run
+// meanwhile. What is finished always comes out, unless a later one is finished before.
 //
 // The audio thread only puts short pieces into a queue. The module's message loop collects them in blocks,
 // which take memory as the recording grows, and puts the finished recording together. A host that renders
@@ -27,21 +30,26 @@ public:
     CRecorder& operator=(const CRecorder&) = delete;
     ~CRecorder();
 
-    // While nothing is processed. Another sample rate or channel count ends a running recording, which is
-    // dropped. There are at most two channels.
+    // While nothing is processed; for the next recordings. There are at most two channels.
     void Prepare(double sampleRate, int32_t channelCount);
     int32_t GetChannelCount() const { return channelCount_; }
 
     // All that follows belongs to the audio thread. Positions are the host's, in samples.
 
-    bool IsRecording() const { return recording_; }
-    // Drops the last recording unless it is published.
+    bool IsRecording() const { return isRecording_; }
+    double GetSeconds() const { return static_cast<double>(current_.frames) / current_.sampleRate; }
+    // Not while one runs.
     void Start(int64_t position);
-    void Stop();
-    // False when the block is not recorded: it lies before the end of the recording, or absurdly far ahead.
-    bool Write(const Brisk::Audio::DSP::IConstAudioStreams& inputs, int64_t position, int32_t frames);
-    // Moves a finished recording into the value, which has samples already, if only none. False when there is
-    // no finished recording, or when it is not complete yet.
+    // Whether a block can belong to the running recording: it lies neither before its end nor absurdly far
+    // ahead.
+    bool CanGoOn(int64_t position, int32_t frames) const;
+    // A block that can.
+    void Write(const Brisk::Audio::DSP::IConstAudioStreams& inputs, int64_t position, int32_t frames);
+    // One without any block is dropped.
+    void Finish();
+    // Ends it as if it had never been.
+    void Drop() { isRecording_ = false; }
+    // Exchanges the value for a recording that is complete. False when there is none yet.
     bool Publish(CAudioDataPropertyValue& value);
 
 private:
@@ -54,22 +62,23 @@ private:
     static constexpr double LongestGapSeconds = 6000;
     static constexpr int StorePeriodMs = 100;
 
-    struct CPiece {
-        uint32_t recording;
-        int32_t channels;
-        int64_t firstFrame;
-        int32_t frames;
-        // Interleaved.
-        float samples[PieceFrames * MaxChannels];
-    };
-
-    // What is being recorded, on the audio thread.
+    // As far as it got.
     struct CRecording {
         uint32_t number = 0;
         double sampleRate = 0;
         int32_t channels = 0;
         int64_t start = -1;
         int64_t frames = 0;
+        bool hasGaps = false;
+    };
+
+    struct CPiece {
+        // Before this piece.
+        CRecording recording;
+        // None at the end of the recording.
+        int32_t frames;
+        // Interleaved.
+        float samples[PieceFrames * MaxChannels];
     };
 
     // Samples that follow each other; what lies between two blocks is silence.
@@ -82,33 +91,33 @@ private:
     };
     using Blocks = std::vector<CBlock>;
 
+    void Push(const CPiece& piece);
     void OnStoreTimer();
-    static Samples Join(Blocks blocks);
+    static CAudioDataPropertyValue Join(const CRecording& recording, Blocks blocks);
+    static Samples JoinSamples(Blocks blocks);
     // These need the lock.
     void StoreQueue();
     void Store(const CPiece& piece);
-    void BeginBlocks(uint32_t recording);
+    void StoreSamples(const CPiece& piece);
 
     double sampleRate_ = 0;
     int32_t channelCount_ = 0;
-    bool recording_ = false;
-    bool finished_ = false;
+    bool isRecording_ = false;
     CRecording current_;
     boost::lockfree::spsc_queue<CPiece> queue_{QueueSize};
 
-    // The number of the last recording that is complete in the queue.
-    std::atomic<uint32_t> lastFinished_{0};
-
     // For whoever takes pieces out of the queue.
     Brisk::System::CCriticalSection lock_;
+    // Of the recording with this number.
     Blocks blocks_;
-    uint32_t storedRecording_ = 0;
-    // A finished recording until it is published; then the one published before it, which the message loop
-    // frees.
-    Samples joined_;
-    // 0 once it is published.
-    uint32_t joinedRecording_ = 0;
-    uint32_t lastJoined_ = 0;
+    uint32_t storedNumber_ = 0;
+    // The last finished one, until it is put together.
+    std::optional<CRecording> finished_;
+    Blocks finishedBlocks_;
+    // The last one put together, until it is published; then what it was exchanged for, which the message
+    // loop frees.
+    CAudioDataPropertyValue joined_{false};
+    bool isPublished_ = true;
 
     Brisk::Core::TCommand<CRecorder> storeTimer_{this, &CRecorder::OnStoreTimer};
     Brisk::Core::TSingletonInstance<Brisk::System::CMessageLoopThread, Brisk::System::CCriticalSection>

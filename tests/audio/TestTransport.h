@@ -21,8 +21,10 @@ public:
     double GetLoopEndPPQ() const override { return 0; }
     int32_t GetSMPTEFrameRate() const override { return 0; }
     double GetSMPTEOffset() const override { return 0; }
+    bool IsOffline() const override { return isOffline; }
 
     bool playing = true;
+    bool isOffline = false;
     int64_t position = 0;
 };
 

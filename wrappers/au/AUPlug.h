@@ -131,6 +131,8 @@ private:
     float sink_ = 0;
     // It has no audio.
     const bool isMIDIProcessor_;
+    // The host renders to a file.
+    std::atomic<bool> isOffline_{false};
     AudioTimeStamp renderTime_{};
     std::atomic<int32_t> latency_{0};
     std::atomic<int32_t> tailSize_{0};

@@ -263,7 +263,7 @@ void CAUPlug::ProcessBlock(int32_t frames) {
         Audio::DSP::CAudioStreams in(static_cast<int32_t>(inputStreams_.size()), inputStreams_.data());
         Audio::DSP::CAudioStreams out(static_cast<int32_t>(outputStreams_.size()), outputStreams_.data());
         CAUMIDITarget midiOutput(midiOutput_, renderTime_);
-        const CAUTransportInfo transport(GetHostCallbackInfo(), renderTime_, GetSampleRate());
+        const CAUTransportInfo transport(GetHostCallbackInfo(), renderTime_, GetSampleRate(), isOffline_);
 
         Audio::DSP::CProcessContext context;
         context.inputs = &in;

@@ -31,6 +31,7 @@ constexpr CProperty Properties[] = {
     {kAudioUnitProperty_ParameterValueFromString, sizeof(AudioUnitParameterValueFromString), false},
     {kAudioUnitProperty_MIDIOutputCallbackInfo, sizeof(CFArrayRef), false},
     {kAudioUnitProperty_MIDIOutputCallback, sizeof(AUMIDIOutputCallbackStruct), true},
+    {kAudioUnitProperty_OfflineRender, sizeof(UInt32), true},
     {ReservedProperty, sizeof(UInt32), false},
     {CAUPlug::GUIProperty, sizeof(void*), false},
 };
@@ -95,6 +96,9 @@ OSStatus CAUPlug::GetProperty(AudioUnitPropertyID id, AudioUnitScope scope, Audi
         *static_cast<CFArrayRef*>(data) = names;
         return noErr;
     }
+    case kAudioUnitProperty_OfflineRender:
+        *static_cast<UInt32*>(data) = isOffline_;
+        return noErr;
     case GUIProperty:
         *static_cast<Audio::Plugin::IPluginGUI**>(data) = internals_.GetGUI();
         return noErr;
@@ -105,11 +109,19 @@ OSStatus CAUPlug::GetProperty(AudioUnitPropertyID id, AudioUnitScope scope, Audi
 
 OSStatus CAUPlug::SetProperty(AudioUnitPropertyID id, AudioUnitScope scope, AudioUnitElement element,
                               const void* data, UInt32 size) {
-    if (id != kAudioUnitProperty_MIDIOutputCallback || scope != kAudioUnitScope_Global)
+    const auto read = [=](auto& value) {
+        if (!data || size != sizeof value) return OSStatus{kAudioUnitErr_InvalidParameter};
+        std::memcpy(&value, data, sizeof value);
+        return OSStatus{noErr};
+    };
+    if (scope == kAudioUnitScope_Global && id == kAudioUnitProperty_MIDIOutputCallback)
+        return read(midiOutput_);
+    if (scope != kAudioUnitScope_Global || id != kAudioUnitProperty_OfflineRender)
         return AUMIDIEffectBase::SetProperty(id, scope, element, data, size);
-    if (!data || size != sizeof midiOutput_) return kAudioUnitErr_InvalidParameter;
-    std::memcpy(&midiOutput_, data, sizeof midiOutput_);
-    return noErr;
+    UInt32 isOffline = 0;
+    const OSStatus result = read(isOffline);
+    if (result == noErr) isOffline_ = isOffline != 0;
+    return result;
 }
 
 OSStatus CAUPlug::SaveState(CFPropertyListRef* state) {

@@ -12,8 +12,9 @@ namespace BriskExt::AUPlugin {
 class CAUTransportInfo : public virtual Brisk::Audio::DSP::ITransportInfo {
 public:
     // Both are the unit's during the block.
-    CAUTransportInfo(const HostCallbackInfo& host, const AudioTimeStamp& time, double sampleRate)
-        : host_(host), time_(time), sampleRate_(sampleRate) {}
+    CAUTransportInfo(const HostCallbackInfo& host, const AudioTimeStamp& time, double sampleRate,
+                     bool isOffline)
+        : host_(host), time_(time), sampleRate_(sampleRate), isOffline_(isOffline) {}
 
     double GetTempo() const override { return GetBeat().tempo; }
     int32_t GetTimeSigNumerator() const override;
@@ -30,6 +31,7 @@ public:
     double GetLoopEndPPQ() const override { return GetTransport().cycleEnd; }
     int32_t GetSMPTEFrameRate() const override;
     double GetSMPTEOffset() const override;
+    bool IsOffline() const override { return isOffline_; }
 
 private:
     struct CBeat {
@@ -59,6 +61,7 @@ private:
     const HostCallbackInfo& host_;
     const AudioTimeStamp& time_;
     const double sampleRate_;
+    const bool isOffline_;
     mutable TAnswer<CBeat> beat_;
     mutable TAnswer<CMeter> meter_;
     mutable TAnswer<CTransport> transport_;

@@ -28,6 +28,7 @@ public:
     double GetLoopEndPPQ() const override { return Get(&VstTimeInfo::cycleEndPos, kVstCyclePosValid); }
     int32_t GetSMPTEFrameRate() const override;
     double GetSMPTEOffset() const override;
+    bool IsOffline() const override { return plugin_.getCurrentProcessLevel() == kVstProcessLevelOffline; }
 
 private:
     // Null when the host does not say.

@@ -1,9 +1,7 @@
 #include "core/serialization/MemDataObject.h"
 #include "separation/action/ServiceSetting.h"
 #include "separation/vocal/MorraFilter.h"
-#include "tests/audio/TestTransport.h"
-#include "tests/audio/plugin/TestGUI.h"
-#include "tests/audio/plugin/TestHost.h"
+#include "tests/separation/action/Plugin.h"
 #include "tests/separation/action/Skin.h"
 #include "tests/separation/client/TestServer.h"
 #include "tests/support/Song.h"
@@ -34,52 +32,6 @@ protected:
     const CUserFolders user;
 };
 using SeparateActionThreads = SeparateAction;
-
-// A plug-in instance on its way through a song.
-class CPlugin {
-public:
-    CPlugin() {
-        Brisk::Audio::Plugin::CAudioPluginCreationInfo info;
-        auto* const gui = new Brisk::Audio::Plugin::CTestGUI;
-        info.gui = gui;
-        host_.emplace(info, new CMorraFilter, settings_);
-        host_->transport = &transport_;
-        host_->Initialize(44100);
-        connections = gui->connections;
-    }
-
-    // From the beginning. Returns what comes out, interleaved.
-    std::vector<float> Play(const std::vector<float>& song) {
-        constexpr size_t BlockSize = 441;
-        std::vector<float> output;
-        transport_.playing = true;
-        transport_.position = 0;
-        for (size_t first = 0; first < song.size(); first += 2 * BlockSize) {
-            std::vector<float> left, right;
-            for (size_t i = first; i < first + 2 * BlockSize; i += 2) {
-                left.push_back(song[i]);
-                right.push_back(song[i + 1]);
-            }
-            host_->Render(left.data(), right.data(), BlockSize);
-            transport_.position += BlockSize;
-            for (size_t i = 0; i < BlockSize; ++i)
-                output.insert(output.end(), {left[i], right[i]});
-        }
-        transport_.playing = false;
-        return output;
-    }
-    void RenderSilence() {
-        std::vector<float> left(441), right(441);
-        host_->Render(left.data(), right.data(), 441);
-    }
-
-    Brisk::Audio::Plugin::CGUIConnections connections;
-
-private:
-    Brisk::Audio::DSP::CTestTransport transport_;
-    Brisk::Audio::Plugin::CTestSettings settings_;
-    std::optional<Brisk::Audio::Plugin::CTestHost> host_;
-};
 
 TEST_F(SeparateActionThreads, TakesTheVocalFromTheFilterAndBack) {
     const PracticeService service("--mask full --warp none --polls 1");

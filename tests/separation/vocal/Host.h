@@ -41,7 +41,7 @@ public:
         Change(input, value);
         Send();
     }
-    void SetSeparatedData(const Brisk::DataModel::Objects::IDynamicPropertyValue& value) {
+    void ChangeSeparatedData(const Brisk::DataModel::Objects::IDynamicPropertyValue& value) {
         using IValue = Brisk::DataModel::Objects::IDynamicPropertyValue;
         auto* const item =
             new Brisk::Core::MTRefCountItem<const IValue&, Brisk::Core::OwnedPtr<const IValue>>(
@@ -50,6 +50,10 @@ public:
         end.GetCustomPropertyValues().SetValue(0, item);
         end.GetChangeFlags(Brisk::Audio::DSP::PropertyCustom).GetAt(0).SetDirty();
         item->Release();
+        changed_ = true;
+    }
+    void SetSeparatedData(const Brisk::DataModel::Objects::IDynamicPropertyValue& value) {
+        ChangeSeparatedData(value);
         Send();
     }
 

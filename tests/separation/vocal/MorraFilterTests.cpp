@@ -135,15 +135,21 @@ TEST(MorraFilter, RecordsWhenTransportAndModeSaySo) {
     };
     const std::vector<Step> runs[] = {
         {{false, 1, 0, -1}, {true, 1, 0, -1}, {true, 1, 0, -1}, {false, 1, 0, 200}, {false, 1, 0, -1}},
-        // Backwards, then on until the end of what is there.
-        {{true, 1, 0, -1}, {true, 1, -100, -1}, {true, 1, 0, -1}, {false, 1, 0, 200}},
+        // Back to where it has been.
+        {{true, 1, 0, -1}, {true, 1, 0, -1}, {true, 1, -150, 200}, {true, 1, 0, -1}, {false, 1, 0, 200}},
+        // A host that rounds its position.
+        {{true, 1, 0, -1}, {true, 1, -1, -1}, {true, 1, 1, -1}, {false, 1, 0, 300}},
         // A host that stands still.
         {{true, 1, 0, -1}, {true, 1, -100, -1}, {true, 1, -100, -1}, {false, 1, 0, 100}},
-        // Once begun, it goes on in the mode Play, over a pause.
-        {{true, 1, 0, -1}, {true, 0, 0, -1}, {false, 0, 0, -1}, {true, 0, 0, -1}, {false, 1, 0, 300}},
+        // The mode ends it, and no later block adds to it.
+        {{true, 1, 0, -1}, {true, 0, 0, 100}, {false, 0, 0, -1}, {true, 0, 0, -1}, {false, 1, 0, -1}},
         {{true, 0, 0, -1}, {false, 0, 0, -1}, {false, 1, 0, -1}},
+        // The mode and the transport change together.
+        {{true, 1, 0, -1}, {false, 0, 0, 100}},
+        // What is too short to mean it does not take the place of a recording.
+        {{true, 1, 0, -1}, {false, 1, 0, 100}, {true, 1, 0, -1}, {true, 0, 0, -1}, {false, 0, 0, -1}},
         // Farther than anyone jumps in a song.
-        {{true, 1, 0, -1}, {true, 1, int64_t{1} << 50, -1}, {false, 1, 0, 100}},
+        {{true, 1, 0, -1}, {true, 1, int64_t{1} << 50, 100}, {false, 1, 0, 100}},
     };
     for (const auto& steps : runs) {
         SCOPED_TRACE(&steps - runs);
@@ -189,17 +195,63 @@ TEST(MorraFilter, RecordsWhatIsNoNumberAsSilence) {
     EXPECT_EQ(host.GetRecording(), (Samples{0.5f, 0, 0, 1, 0, 0.25f, -0.5f, 0}));
 }
 
-TEST(MorraFilter, DropsAnUnpublishedRecordingForTheNext) {
+// However soon the next one begins.
+TEST(MorraFilterThreads, AFinishedRecordingArrivesWhileTheNextRuns) {
     CHost host;
-    Channels song = MakeNoise(2, 5000);
+    Channels song = MakeNoise(2, 44100 * 5);
     host.Process(song);
     host.Stop();
     host.playing = true;
+    host.position = 0;
     host.Process(song, 0, 1000);
-    EXPECT_FALSE(host.Publish());
+    host.WaitForRecording();
+    EXPECT_TRUE(host.GetRecording() == Interleave(song));
+    EXPECT_TRUE(host.GetOutput(1).take.isFollowed);
+    host.Process(song, 1000, 1000);
     host.Stop();
     host.WaitForRecording();
-    EXPECT_EQ(host.GetOutput(0).GetFrameCount(), 1000);
+    EXPECT_EQ(host.GetOutput(0).GetFrameCount(), 2000);
+    EXPECT_FALSE(host.GetOutput(1).take.isFollowed);
+}
+
+TEST(MorraFilter, AnInterruptionEndsTheRecording) {
+    CHost host;
+    Channels song = MakeNoise(2, 500);
+    host.Process(song);
+    host.filter.Reset();
+    host.WaitForRecording();
+    EXPECT_EQ(host.GetOutput(0).GetFrameCount(), 500);
+
+    host.Process(song);
+    host.Init(96000, 1);
+    host.WaitForRecording();
+    EXPECT_EQ(host.GetOutput(0).GetFrameCount(), 500);
+    EXPECT_EQ(host.GetOutput(0).sampleRate, 44100);
+    EXPECT_EQ(host.GetOutput(0).channelCount, 2u);
+}
+
+TEST(MorraFilter, DescribesTheRecording) {
+    const struct {
+        float sample;
+        int64_t jump;
+        bool hasGaps;
+        bool isSilent;
+    } cases[] = {{0.5f, 0, false, false}, {0.5f, 100, true, false}, {3e-5f, 0, false, true}};
+    for (const auto& c : cases) {
+        CHost host;
+        Channels block(2, std::vector<float>(100, c.sample));
+        host.position = 1000;
+        host.Process(block);
+        host.position += c.jump;
+        host.Process(block);
+        host.Stop();
+        host.WaitForRecording();
+        const CAudioDataPropertyValue& description = host.GetOutput(1);
+        EXPECT_EQ(description.startSampleIndex, 1000);
+        EXPECT_EQ(description.take.endSampleIndex, 1200 + c.jump);
+        EXPECT_EQ(description.take.hasGaps, c.hasGaps);
+        EXPECT_EQ(description.take.isSilent, c.isSilent);
+    }
 }
 
 // The vocal is all that gain and pan move, and only where there is one.
@@ -282,6 +334,57 @@ TEST(MorraFilter, MovesGainAndPanWithinABlock) {
     EXPECT_NEAR(mix[1][250], std::pow(10, 6 / 20.0) * 1.25, 1e-5);
     EXPECT_NEAR(mix[0][399], 0.5, 1e-6);
     EXPECT_NEAR(mix[1][399], 1.5, 1e-6);
+}
+
+TEST(MorraFilter, PlaysAVocalWithTheValuesThatComeWithIt) {
+    CHost host;
+    host.Set(CMorraFilter::InputMode, CMorraFilter::ModePlay);
+    Channels mix(2, std::vector<float>(200, 1.0f));
+    host.ChangeSeparatedData(MakeVocal(mix, 0));
+    host.Change(CMorraFilter::InputGain, -12);
+    host.Process(mix);
+    for (const float sample : mix[0])
+        ASSERT_NEAR(sample, 0.251189f, 1e-6);
+}
+
+// The same tones at both rates, from a position that only one of them has.
+TEST(MorraFilterThreads, PlaysAVocalOfAnotherSampleRate) {
+    constexpr double Seconds = 0.5;
+    const auto makeTones = [](double rate, int64_t start) {
+        Channels tones(2);
+        for (int64_t n = start; n < start + static_cast<int64_t>(Seconds * rate); ++n) {
+            const double time = static_cast<double>(n) / rate * 2 * 3.14159265358979;
+            tones[0].push_back(static_cast<float>(0.4 * std::sin(440 * time) + 0.3 * std::sin(9000 * time)));
+            tones[1].push_back(static_cast<float>(0.5 * std::sin(1234 * time)));
+        }
+        return tones;
+    };
+    for (const auto& [recorded, played] :
+         {std::pair(44100, 48000), {44100, 96000}, {48000, 44100}, {96000, 44100}, {44100, 44100}}) {
+        SCOPED_TRACE(testing::Message() << recorded << " " << played);
+        CAudioDataPropertyValue vocal = MakeVocal(makeTones(recorded, 100001), 100001);
+        vocal.sampleRate = recorded;
+        CHost host(recorded);
+        host.SetSeparatedData(vocal);
+        host.Set(CMorraFilter::InputMode, CMorraFilter::ModePlay);
+        host.Set(CMorraFilter::InputGain, -12);
+        host.Init(played, 2);
+        const auto start = static_cast<int64_t>(100001.0 / recorded * played + 1);
+        const Channels mix = makeTones(played, start);
+
+        // A host in real time hears the mix until the vocal is ready, one that renders to a file waits.
+        Channels output = mix;
+        host.position = start;
+        host.Process(output);
+        EXPECT_EQ(output == mix, recorded != played);
+        output = mix;
+        host.position = start;
+        host.isOffline = true;
+        host.Process(output);
+        for (size_t i = 0; i < 2; ++i)
+            for (size_t n = 500; n < mix[i].size() - 500; ++n)
+                ASSERT_NEAR(output[i][n], 0.251189 * mix[i][n], 1e-3) << n;
+    }
 }
 
 TEST(MorraFilter, PassesThroughWithoutAVocalOrATransport) {

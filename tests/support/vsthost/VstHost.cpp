@@ -54,6 +54,8 @@ intptr_t VstHost::Answer(int32_t opcode, int32_t index, intptr_t value, void* pt
         return settings_.time && std::string("sendVstTimeInfo") == static_cast<const char*>(ptr);
     case audioMasterGetTime:
         return reinterpret_cast<intptr_t>(settings_.time);
+    case audioMasterGetCurrentProcessLevel:
+        return settings_.processLevel;
     case audioMasterProcessEvents: {
         if (!settings_.remembers) return 1;
         const auto& events = *static_cast<const VstEvents*>(ptr);

@@ -39,6 +39,7 @@ public:
         intptr_t version = kVstVersion;
         // Null: the host has no time. Render moves it on while it plays.
         VstTimeInfo* time = nullptr;
+        int32_t processLevel = kVstProcessLevelRealtime;
         // Off for tests that count what the audio thread allocates.
         bool remembers = true;
     };

@@ -462,16 +462,19 @@ TEST_F(AUPlug, TellsTheFilterTheTime) {
             EXPECT_TRUE(transport->IsPlaying());
             EXPECT_TRUE(transport->IsLooping());
             EXPECT_FALSE(transport->IsRecording());
+            EXPECT_FALSE(transport->IsOffline());
             EXPECT_EQ(transport->GetSMPTEFrameRate(), 0);
         }
     };
     host.Process(Ramp(2, 8));
     EXPECT_THAT(host.time.questions, Each(1));
 
-    // The host has no answer.
+    // The host has no answer, and renders to a file.
     host.time.tempo = 0;
+    EXPECT_EQ(host.SetProperty(kAudioUnitProperty_OfflineRender, UInt32{1}), 0);
     filter_->onTransport = [](const DSP::ITransportInfo* transport) {
         EXPECT_EQ(transport->GetPPQPosition(), 0);
+        EXPECT_TRUE(transport->IsOffline());
     };
     host.Process(Ramp(2, 8));
 

@@ -300,6 +300,7 @@ TEST_F(VSTPlug, TellsTheFilterTheTime) {
     time.flags = kVstTransportPlaying | kVstTempoValid | kVstSmpteValid;
     VstHost::Settings settings;
     settings.time = &time;
+    settings.processLevel = kVstProcessLevelOffline;
     VstHost& host = Host(settings);
     host.Start();
     filter_->onTransport = [&](const DSP::ITransportInfo* transport) {
@@ -310,6 +311,7 @@ TEST_F(VSTPlug, TellsTheFilterTheTime) {
         EXPECT_EQ(transport->GetSMPTEOffset(), 0.5);
         EXPECT_TRUE(transport->IsPlaying());
         EXPECT_FALSE(transport->IsRecording());
+        EXPECT_TRUE(transport->IsOffline());
     };
     host.Process(Ramp(2, 8));
     const auto questions = host.TakeRequests(audioMasterGetTime);

@@ -64,6 +64,7 @@ enum : AudioUnitPropertyID {
     kAudioUnitProperty_SupportedChannelLayoutTags = 32, // AudioChannelLayoutTag[]
     kAudioUnitProperty_ParameterStringFromValue = 33,   // AudioUnitParameterStringFromValue
     kAudioUnitProperty_PresentPreset = 36,              // AUPreset
+    kAudioUnitProperty_OfflineRender = 37,              // UInt32
     kAudioUnitProperty_ParameterValueFromString = 38,   // AudioUnitParameterValueFromString
     kAudioUnitProperty_MIDIOutputCallbackInfo = 47,     // CFArrayRef of CFStringRef
     kAudioUnitProperty_MIDIOutputCallback = 48,         // AUMIDIOutputCallbackStruct
