@@ -9,6 +9,8 @@
 #include "gui/widgets/SystemControls.h"
 #include "gui/widgets/SystemEditBoxes.h"
 
+#include <algorithm>
+
 namespace Brisk::Audio::Plugin {
 
 using namespace DataModel::GUIWidgets;
@@ -23,6 +25,8 @@ constexpr int TextColor = 0;
 constexpr int BackgroundColor = 2;
 constexpr int FontHeight = 14;
 constexpr int ValueWidth = 70;
+// For fonts that need more.
+constexpr char LongValue[] = "20000.00 Hz";
 constexpr Core::C2DSize SwitchSize(60, 25);
 constexpr Core::C2DSize ListSize(72, 22);
 constexpr int DragRange = 100;
@@ -138,7 +142,8 @@ CForm::CControl CForm::AddValue(ICaptureParam& param) {
     drawer.SetTextFormat(
         {Graphics::CTextFormat::SingleLine, Core::Align::EVAlign::Center, Core::Align::EHAlign::Right});
     drawer.SetAutoSizeXY(false, true);
-    drawer.SetSize({ValueWidth, drawer.GetSize().height});
+    const int needed = Graphics::MeasureTextOnSurface(LongValue, {}, 0, &drawer.GetFont(), nullptr).width;
+    drawer.SetSize({std::max(ValueWidth, needed), drawer.GetSize().height});
     GetLightWidget()->AddChild(widget, 1);
     return {MakeCell<GUI::CLightWidgetLayoutCell>(*widget), widget, &widget->GetParamControl()};
 }

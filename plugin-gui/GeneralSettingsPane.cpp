@@ -4,6 +4,8 @@
 #include "gui/core/FileDialog.h"
 #include "gui/layout/WidgetLayoutCell.h"
 
+#include <algorithm>
+
 namespace Brisk::Audio::Plugin {
 
 using DataModel::Objects::EParamType;
@@ -14,6 +16,8 @@ namespace {
 
 constexpr Core::C2DSize SkinFileSize(450, 20);
 constexpr Core::C2DSize RefreshRateSize(35, 20);
+constexpr int Margin = 15;
+constexpr int ButtonDistance = 10;
 
 template <class T>
 std::unique_ptr<IWrappedParam> Wrap(Core::TValue<T>* value, const DataModel::Objects::CParamInfo& info) {
@@ -57,9 +61,13 @@ void CGeneralSettingsPane::OnDestroy(const GUI::IEvent& event) {
 bool CGeneralSettingsPane::BuildContent() {
     if (!form_.Create(*this) || !skinFileBox_.Create(form_) || !browseButton_.Create(form_)) return false;
     CForm::FitToFont(skinFileBox_);
+    // The button beside it stays in sight.
+    const Core::C2DSize box = skinFileBox_.GetSize();
+    const int room = GetSize().width - 2 * Margin - ButtonDistance - browseButton_.GetSize().width;
+    skinFileBox_.SetSize({std::min(box.width, room), box.height});
     SetContent(&form_, 0);
 
-    CGroupLayoutCell root(0, 0, 15, 5, 5, ELayoutType::Vertical);
+    CGroupLayoutCell root(0, 0, Margin, 5, 5, ELayoutType::Vertical);
     const auto add = [&](Layout::ILayoutCell* cell) {
         root.InsertCell(cell, {}, 1)->SetHAlign(Core::Align::EHAlign::Left);
     };
@@ -67,7 +75,7 @@ bool CGeneralSettingsPane::BuildContent() {
         add(MakeRow(5, {form_.AddCheckBox(*usesGlobalSkin_).cell, form_.AddText("Use global skin")}));
     add(MakeRow(0, {}));
     add(form_.AddText("Skin file path:"));
-    add(MakeRow(10, {MakeCell(skinFileBox_), MakeCell(browseButton_)}));
+    add(MakeRow(ButtonDistance, {MakeCell(skinFileBox_), MakeCell(browseButton_)}));
     if (refreshRate_)
         add(MakeRow(5, {form_.AddText("Output data refresh rate:"),
                         form_.AddNumberField(*refreshRate_, RefreshRateSize).cell, form_.AddText("Hz")}));

@@ -17,8 +17,8 @@ public:
     bool Create(IWidget& parent) override;
 
     // The first tab becomes the current one. The page is created in here if it has to be; with mode 1 it ends
-    // with its tab, at once when there is none. Whoever adds it gives it its size. The image becomes a small
-    // one beside the title; macOS shows none.
+    // with its tab, at once when there is none. Whoever adds it gives it its size, of which the headers take
+    // what they need. The image becomes a small one beside the title; macOS shows none.
     void AddTab(ICreatableWidget& page, const char* title, int ownershipMode = 0,
                 const Graphics::IImage* image = nullptr);
     void RemoveAllTabs();

@@ -314,14 +314,12 @@ TEST_F(NativeControl, TabsShowOnePageEach) {
     EXPECT_FALSE(tabs.IsMultiline());
 }
 
-// A system that leaves it to the pages puts them where they say.
 TEST_F(NativeControl, PagesLeaveTheTabsInReach) {
     Widgets::CTabWidget tabs;
     ASSERT_TRUE(tabs.Create(gui.GetParent()));
     CIsolationWidget pages[2];
     for (CIsolationWidget& page : pages) {
-        page.SetPosition({5, 30});
-        page.SetSize({190, 165});
+        page.SetSize({200, 200});
         tabs.AddTab(page, "Page");
     }
     for (const int tab : {1, 0}) {

@@ -163,6 +163,26 @@ TEST_F(View, IsShownAndEnabledFromAnyThread) {
     }
 }
 
+TEST_F(View, EndsBeforeItWasShown) {
+    auto widget = std::make_unique<Widget>();
+    auto window = std::make_unique<CFrameWindow>();
+    ASSERT_TRUE(widget->Create(root_) && window->Create(nullptr));
+    bool isTold = false;
+    System::CCall changed([&] { isTold = true; });
+    for (IObject* const object : {static_cast<IObject*>(widget.get()), static_cast<IObject*>(window.get())}) {
+        object->GetVisibilityChangedEvent().Connect(changed);
+        object->GetEnableChangedEvent().Connect(changed);
+        std::thread([=] {
+            object->SetVisible(false);
+            object->Enable(false);
+        }).join();
+    }
+    widget.reset();
+    window.reset();
+    gui_.Run();
+    EXPECT_FALSE(isTold);
+}
+
 TEST_F(View, IsReachedThroughItsHandle) {
     CEventLog log;
     log.Watch(window_.GetAlphaChangedEvent(), 'a');

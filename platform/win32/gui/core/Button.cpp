@@ -89,9 +89,18 @@ CNativeButton& GetButton(const std::shared_ptr<CNativeWidget>& half) {
     return static_cast<CNativeButton&>(*half);
 }
 
+// The system's boxes and texts are larger on finer screens.
+Core::C2DSize ScaleToScreen(Core::C2DSize size) {
+    const HDC screen = GetDC(nullptr);
+    const int resolution = GetDeviceCaps(screen, LOGPIXELSY);
+    ReleaseDC(nullptr, screen);
+    return {MulDiv(size.width, resolution, USER_DEFAULT_SCREEN_DPI),
+            MulDiv(size.height, resolution, USER_DEFAULT_SCREEN_DPI)};
+}
+
 } // namespace
 
-CButton::CButton() : CWidget(std::make_shared<CNativePushButton>()) { SetSize({75, 23}); }
+CButton::CButton() : CWidget(std::make_shared<CNativePushButton>()) { SetSize(ScaleToScreen({75, 23})); }
 
 bool CButton::Create(IWidget& parent) { return GetButton(half_).CreateButton(parent, BS_PUSHBUTTON); }
 
@@ -108,11 +117,7 @@ void CButton::SetDefault(bool isDefault) {
 void CButton::Click() { GetButton(half_).Click(); }
 
 CCheckBoxBase::CCheckBoxBase() : CWidget(std::make_shared<CNativeCheckBox>()) {
-    // As large as the system draws the box.
-    const HDC screen = GetDC(nullptr);
-    const int size = MulDiv(13, GetDeviceCaps(screen, LOGPIXELSY), USER_DEFAULT_SCREEN_DPI);
-    ReleaseDC(nullptr, screen);
-    SetSize({size, size});
+    SetSize(ScaleToScreen({13, 13}));
 }
 
 bool CCheckBoxBase::Create(IWidget& parent) {

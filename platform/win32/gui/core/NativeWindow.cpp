@@ -240,6 +240,8 @@ void CNativeWindow::NotifyEvent(CWin32NativeEvent& event) {
     switch (event.message) {
     case WM_MOVE:
     case WM_SIZE:
+        // A minimised window lies far outside. The next time it opens where it was before.
+        if (IsIconic(event.window)) break;
         owner_->GetPosition();
         owner_->GetSize();
         owner_->movedEvent_.Notify();

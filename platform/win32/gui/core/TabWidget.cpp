@@ -76,6 +76,7 @@ public:
             index)
             return;
         if (page.IsCreated()) page.SetParent(*GetOwner());
+        MoveBelowHeaders(page);
         pages_.push_back(std::move(newPage));
         if (GetShownTab() == index)
             ShowPage();
@@ -133,6 +134,18 @@ private:
         surface->DrawImageScaled(image, {{0, 0}, image.GetSize()}, {0, 0, size, size});
         RemovePremultiplication(icon);
         return ImageList_Add(images_.get(), static_cast<HBITMAP>(icon.GetSystemBitmap()), nullptr);
+    }
+
+    // They are as high as the system's font makes them.
+    void MoveBelowHeaders(IWidget& page) const {
+        RECT area{};
+        GetClientRect(GetWindow(), &area);
+        SendMessageW(GetWindow(), TCM_ADJUSTRECT, false, reinterpret_cast<LPARAM>(&area));
+        const int covered = static_cast<int>(area.top) - page.GetPosition().y;
+        if (covered <= 0) return;
+        const Core::C2DSize size = page.GetSize();
+        page.Offset({0, covered});
+        page.SetSize({size.width, std::max(size.height - covered, 0)});
     }
 
     int GetShownTab() const { return static_cast<int>(SendMessageW(GetWindow(), TCM_GETCURSEL, 0, 0)); }

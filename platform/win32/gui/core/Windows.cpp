@@ -99,7 +99,7 @@ void GetNativeWindowText(NativeHandle window, Core::CCharString& title) {
 void SetNativeWindowAlpha(NativeHandle window, float alpha) {
     const HWND native = ToWindow(window);
     if (!native) return;
-    const int opacity = static_cast<int>(alpha * 255);
+    const int opacity = static_cast<int>(std::clamp(alpha, 0.0f, 1.0f) * 255);
     const LONG style = GetWindowLongA(native, GWL_EXSTYLE);
     SetWindowLongA(native, GWL_EXSTYLE, opacity < 255 ? style | WS_EX_LAYERED : style & ~WS_EX_LAYERED);
     if (opacity < 255) SetLayeredWindowAttributes(native, 0, static_cast<BYTE>(opacity), LWA_ALPHA);

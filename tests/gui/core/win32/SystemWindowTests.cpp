@@ -82,6 +82,21 @@ TEST(SystemWindow, GivesTheHostEachKeyOnce) {
     EXPECT_EQ(owner.log, "+-b");
 }
 
+TEST(SystemWindow, OpensWhereItWasMinimised) {
+    CGui gui;
+    CFrameWindow window;
+    window.SetPosition({50, 60});
+    window.SetSize({200, 150});
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(window.Create(nullptr));
+        EXPECT_EQ(window.GetPosition(), Core::C2DPoint(50, 60));
+        EXPECT_EQ(window.GetSize(), Core::C2DSize(200, 150));
+        ShowWindow(ToWindow(window.GetNativeHandle()), SW_MINIMIZE);
+        gui.Run();
+        window.Destroy();
+    }
+}
+
 TEST(SystemWindow, GetsAWidgetUntilItEnds) {
     CGui gui;
     std::optional<HostWindow> host(ToWindow(gui.GetHostView()));
