@@ -97,11 +97,9 @@ void CAudioPluginSkinGUI::NextPreset() { StepPreset(&IPresetsManager::NextPreset
 void CAudioPluginSkinGUI::PreviousPreset() { StepPreset(&IPresetsManager::PreviousPreset); }
 
 void CAudioPluginSkinGUI::StepPreset(void (IPresetsManager::*step)()) {
-    StepState([&] {
-        if (!connections_.presetsManager) return;
-        (connections_.presetsManager->*step)();
-        OnPresetLoaded();
-    });
+    if (!connections_.presetsManager || !MayStepState()) return;
+    (connections_.presetsManager->*step)();
+    OnPresetLoaded();
 }
 
 void CAudioPluginSkinGUI::ClearUserDefault() {

@@ -1,9 +1,9 @@
 #include "skin/model/SkinShell.h"
 
+#include "core/LateDestruction.h"
 #include "core/system/ChosenFiles.h"
 #include "core/system/FilePath.h"
 #include "core/system/Shell.h"
-#include "core/system/UserAction.h"
 
 #include <algorithm>
 #include <cctype>
@@ -68,12 +68,12 @@ std::string FindHarmlessTarget(const std::string& target) {
 }
 
 void OpenForUser(const std::string& target) {
-    const std::string found = System::CUserAction::IsRunning() ? FindHarmlessTarget(target) : "";
+    const std::string found = Core::CCallFromOutside::IsByUser() ? FindHarmlessTarget(target) : "";
     if (!found.empty()) System::ShellOpen(found, "");
 }
 
 void ShowForUser(const std::string& target, const std::string& application) {
-    if (!System::CUserAction::IsRunning() || !System::MayVisit(target.c_str())) return;
+    if (!Core::CCallFromOutside::IsByUser() || !System::MayVisit(target.c_str())) return;
     const std::string file = System::CFilePath::Resolve(target.c_str());
     const Core::CCharString folder(System::CFilePath(file.c_str()).GetFolder(), true);
     const bool isThere = System::CFilePath::IsFolder(FindHarmlessTarget(folder.GetString()).c_str());
