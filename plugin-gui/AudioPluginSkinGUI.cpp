@@ -77,9 +77,9 @@ CAudioPluginSkinGUI::~CAudioPluginSkinGUI() {
 
 void CAudioPluginSkinGUI::SetConnections(const CGUIConnections* connections) {
     const Core::CCallFromOutside call;
-    // Whoever waits for the user gives up.
+    // A method that waits for the user gives up.
     lifetime_.emplace();
-    Close();
+    CloseHere();
     DisconnectPlugin();
     connections_ = connections ? *connections : CGUIConnections();
     chosenFiles_ = std::make_shared<System::CChosenFiles>(GetChosenFilesPath(connections_.dataPaths));
@@ -163,6 +163,7 @@ void CAudioPluginSkinGUI::SetSkinVariable(const char* name, const char* value) {
 bool CAudioPluginSkinGUI::Open(void* parentView) {
     if (!parentView) return false;
     const Core::CCallFromOutside call;
+    isCloseDue_ = false;
     if (isolationWidget_.IsCreated() && skinWindow_.IsCreated()) {
         // Its new window gets the opacity from the skin window.
         GUI::GUIUtils::SetWidgetParent(isolationWidget_.GetNativeHandle(), parentView);
@@ -170,8 +171,7 @@ bool CAudioPluginSkinGUI::Open(void* parentView) {
         return true;
     }
     // An editor without a skin starts anew.
-    Close();
-    restWatches_ = stateSteps_ = 0;
+    CloseHere();
     isolationWidget_.SetPosition({});
     isolationWidget_.SetVisible(false);
     if (!isolationWidget_.CreateInNativeParent(parentView)) return false;
@@ -187,8 +187,19 @@ bool CAudioPluginSkinGUI::Open(void* parentView) {
 }
 
 void CAudioPluginSkinGUI::Close() {
+    const uintptr_t thread = GetThreadInvoker()->GetThreadId();
+    if (thread == 0 || thread == Core::CCallFromOutside::GetThread()) return CloseHere();
+    isCloseDue_ = true;
+    GetThreadInvoker()->Post(&closer_, false);
+}
+
+void CAudioPluginSkinGUI::CloseIfDue() {
+    if (isCloseDue_.exchange(false)) CloseHere();
+}
+
+void CAudioPluginSkinGUI::CloseHere() {
     const Core::CCallFromOutside call;
-    ++loadTurn_;
+    loading_.Renew();
     if (menu_) menu_->RemoveAllItems(true);
     Core::DestroyLater(std::move(menu_));
     if (dialog_) std::exchange(dialog_, nullptr)->Destroy();

@@ -9,10 +9,12 @@
 #include "gui/core/Menu.h"
 #include "gui/core/Widget.h"
 #include "gui/core/Window.h"
+#include "gui/light/Lifetime.h"
 #include "plugin-gui/CustomPluginGUI.h"
 #include "plugin-gui/StoredState.h"
 #include "skin/ui/GUISkinWindow.h"
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -35,8 +37,8 @@ class IPresetsManager;
 // other threads, too: these see what the GUI thread left in CStoredState, and what they bring waits there for
 // the GUI thread.
 //
-// Dialogs and menus run messages, in which the host may close the editor or delete the plug-in. Whoever opens
-// one makes a GUI::CLifetime::CWatch of lifetime_ before, and afterwards does nothing more if that is over.
+// Dialogs and menus run messages, in which the host may close the editor or delete the plug-in. A method that
+// opens one makes a GUI::CLifetime::CWatch of lifetime_ before, and does nothing more if that is over then.
 // The object itself is destroyed with Core::DestroyLater.
 class CAudioPluginSkinGUI : public virtual ICustomPluginGUI {
 public:
@@ -206,16 +208,15 @@ private:
     void RefreshPresetName();
     void DoSuspendModel();
     void DoResumeModel();
-    // For what skins can ask for.
-    void StepState(const std::function<void()>& step);
+    // False for a skin that asks for one state after the other.
+    bool MayStepState();
     void Undo();
     void Redo();
     bool CanUndo() const;
     bool CanRedo() const;
-    void AwaitRest();
-    void PostRestWatch();
-    void OnRest();
 
+    void CloseHere();
+    void CloseIfDue();
     void DisconnectPlugin();
     void ConnectPlugin();
     void EndControlSetups();
@@ -242,8 +243,8 @@ private:
     bool isResizePosted_ = false;
     bool areFactoryFilesPosted_ = false;
     bool isChangePosted_ = false;
-    // Counts loads and closings: a load that finds another number after a dialog gives up.
-    unsigned loadTurn_ = 0;
+    // Renewed with each load and closing: a load that is over after a dialog gives up.
+    GUI::CLifetime loading_;
 
     // What the settings dialogs looked like when they were closed.
     Serialization::CMemDataObject presetSettingsState_;
@@ -256,6 +257,9 @@ private:
 
     // Runs after each change of a saved value that the skin does not have itself. Any thread.
     CMemberCommand pluginValueChanged_{this, &CAudioPluginSkinGUI::OnPluginValueChanged};
+    // Another thread asked for it.
+    std::atomic<bool> isCloseDue_{false};
+    CMemberCommand closer_{this, &CAudioPluginSkinGUI::CloseIfDue};
     CMemberCommand skinSizeListener_{this, &CAudioPluginSkinGUI::OnSkinSizeChanged};
     CMemberCommand sizeFollower_{this, &CAudioPluginSkinGUI::FollowSkinSize};
     CMemberCommand skinValueListener_{this, &CAudioPluginSkinGUI::OnSkinValueChanged};
@@ -266,12 +270,6 @@ private:
     CMemberCommand stateApplier_{this, &CAudioPluginSkinGUI::ApplyReceivedState};
     CMemberCommand modelSuspender_{this, &CAudioPluginSkinGUI::DoSuspendModel};
     CMemberCommand modelResumer_{this, &CAudioPluginSkinGUI::DoResumeModel};
-    // How many other states were asked for since the message loop last had nothing to do, and how many
-    // commands wait there to see that.
-    int stateSteps_ = 0;
-    int restWatches_ = 0;
-    int quietTurns_ = 0;
-    CMemberCommand restWatch_{this, &CAudioPluginSkinGUI::OnRest};
     CMemberCommand factoryFilesWriter_{this, &CAudioPluginSkinGUI::WriteFactoryPresets};
     CMemberCommand historyStorer_{this, &CAudioPluginSkinGUI::StoreHistoryState};
     CMemberCommand presetNameReader_{this, &CAudioPluginSkinGUI::RefreshPresetName};

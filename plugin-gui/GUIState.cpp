@@ -88,54 +88,25 @@ void CAudioPluginSkinGUI::ResumeModel() {
 void CAudioPluginSkinGUI::DoResumeModel() {
     AppEngine::CSkinModel& model = skinWindow_.GetSkinUI().GetSkinModel();
     if (skinWindow_.IsModelHeld() || !skinWindow_.IsLoaded() || model.IsEnabled()) return;
-    const GUI::CLifetime::CWatch watch(*lifetime_);
     model.Enable(true);
-    if (!watch.IsOver()) AwaitRest();
 }
 
-void CAudioPluginSkinGUI::StepState(const std::function<void()>& step) {
-    // A skin may pass over some, but not go on for ever: the user would never have his turn.
-    constexpr int MaxSteps = 16;
-    if (stateSteps_ == MaxSteps) {
-        Core::IMessageLog* const log = skinWindow_.GetSkinUI().GetSkinModel().GetAllObjects().GetMessageLog();
-        if (log) log->AddMessage(1, "Each state makes the skin ask for another one.");
-        return;
-    }
-    ++stateSteps_;
-    const GUI::CLifetime::CWatch watch(*lifetime_);
-    step();
-    if (!watch.IsOver()) AwaitRest();
+bool CAudioPluginSkinGUI::MayStepState() {
+    if (Core::CCallFromOutside::TakeStep()) return true;
+    Core::IMessageLog* const log = skinWindow_.GetSkinUI().GetSkinModel().GetAllObjects().GetMessageLog();
+    if (log) log->AddMessage(1, "Each state makes the skin ask for another one.");
+    return false;
 }
 
 void CAudioPluginSkinGUI::Undo() {
-    if (CanUndo()) StepState([&] { connections_.history->Undo(); });
+    if (CanUndo() && MayStepState()) connections_.history->Undo();
 }
 
 void CAudioPluginSkinGUI::Redo() {
-    if (CanRedo()) StepState([&] { connections_.history->Redo(); });
+    if (CanRedo() && MayStepState()) connections_.history->Redo();
 }
 
 bool CAudioPluginSkinGUI::CanUndo() const { return connections_.history && connections_.history->CanUndo(); }
 bool CAudioPluginSkinGUI::CanRedo() const { return connections_.history && connections_.history->CanRedo(); }
-
-// Comes behind all that the skin has posted up to now.
-void CAudioPluginSkinGUI::AwaitRest() {
-    // What a new state sets off may have to be posted several times, such as another skin and its start.
-    quietTurns_ = 4;
-    PostRestWatch();
-}
-
-void CAudioPluginSkinGUI::PostRestWatch() {
-    if (isolationWidget_.GetThreadInvoker().Post(&restWatch_, false)) ++restWatches_;
-}
-
-void CAudioPluginSkinGUI::OnRest() {
-    if (--restWatches_ > 0) return;
-    restWatches_ = 0;
-    if (quietTurns_-- > 0)
-        PostRestWatch();
-    else
-        stateSteps_ = 0;
-}
 
 } // namespace Brisk::Audio::Plugin

@@ -101,9 +101,8 @@ void CAudioPluginSkinGUI::NextPreset() { StepPreset(&IPresetsManager::NextPreset
 void CAudioPluginSkinGUI::PreviousPreset() { StepPreset(&IPresetsManager::PreviousPreset); }
 
 void CAudioPluginSkinGUI::StepPreset(bool (IPresetsManager::*step)()) {
-    StepState([&] {
-        if (connections_.presetsManager && (connections_.presetsManager->*step)()) OnPresetLoaded();
-    });
+    if (!connections_.presetsManager || !MayStepState()) return;
+    if ((connections_.presetsManager->*step)()) OnPresetLoaded();
 }
 
 void CAudioPluginSkinGUI::ClearUserDefault() {

@@ -8,7 +8,6 @@
 
 namespace Brisk::Audio::Plugin {
 
-using GUI::CLifetime;
 using GUI::GUIUtils::ShowErrorMessage;
 using GUI::GUIUtils::ShowInfoMessage;
 
@@ -30,9 +29,8 @@ std::string CAudioPluginSkinGUI::GetGlobalSkinFile() const {
 }
 
 CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::LoadSkin() {
-    const unsigned turn = ++loadTurn_;
-    const CLifetime::CWatch watch(*lifetime_);
-    const auto isSuperseded = [&] { return watch.IsOver() || turn != loadTurn_; };
+    loading_.Renew();
+    const GUI::CLifetime::CWatch loading(loading_);
 
     skinWindow_.Destroy();
     EndControlSetups();
@@ -42,20 +40,19 @@ CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::LoadSkin() {
     file.MakeAbsolute(GetPluginDataFolderPath().c_str());
     AddSkinVariables();
     AppEngine::ISkinModelExposure* const exposure = skinWindow_.PreParseModel(file.GetString());
-    if (isSuperseded()) return ELoad::Superseded;
+    if (loading.IsOver()) return ELoad::Superseded;
     if (!exposure) return ELoad::Failed;
     AddSkinObjects(*exposure);
     const bool isLoaded = skinWindow_.Open(isolationWidget_, file.GetString(), true);
-    if (isSuperseded()) return ELoad::Superseded;
+    if (loading.IsOver()) return ELoad::Superseded;
     return isLoaded ? ELoad::Loaded : ELoad::Failed;
 }
 
 bool CAudioPluginSkinGUI::Tell(void (*show)(GUI::NativeHandle, const char*, const char*), const char* text,
                                const char* title) {
-    const unsigned turn = loadTurn_;
-    const CLifetime::CWatch watch(*lifetime_);
+    const GUI::CLifetime::CWatch loading(loading_);
     show(isolationWidget_.GetNativeHandle(), text, title);
-    return !watch.IsOver() && turn == loadTurn_;
+    return !loading.IsOver();
 }
 
 bool CAudioPluginSkinGUI::LoadSkinWithFallback() {
@@ -108,10 +105,9 @@ CAudioPluginSkinGUI::ELoad CAudioPluginSkinGUI::ChooseSkinFile(bool isGlobal) {
         dialog.AddFileType("Skin Files (*.xml)", "*.xml");
         if (System::CFilePath::Exists(proposed.c_str())) dialog.SetDefaultFileName(proposed.c_str());
         Core::CCharString path;
-        const unsigned turn = loadTurn_;
-        const CLifetime::CWatch watch(*lifetime_);
+        const GUI::CLifetime::CWatch loading(loading_);
         const bool isChosen = dialog.Show(&isolationWidget_, path);
-        if (watch.IsOver() || turn != loadTurn_) return ELoad::Superseded;
+        if (loading.IsOver()) return ELoad::Superseded;
         if (!isChosen) return ELoad::Failed;
 
         ChooseUsersSkin(isGlobal, path.GetString());

@@ -5,7 +5,6 @@
 #include "audio/plugin/PresetsManager.h"
 #include "core/runtime/ObjectFactory.h"
 #include "core/system/DynamicLibrary.h"
-#include "core/system/PromptInvoke.h"
 #include "datamodel/EnumToText.h"
 
 namespace Brisk::Audio::Plugin {
@@ -28,6 +27,28 @@ template <class I>
 I* GetConnection(const IDynamicPropertyValue& value) {
     return Runtime::GetInterface<I>(const_cast<IDynamicPropertyValue&>(value));
 }
+
+// A plug-in that is left to the thread of its GUI while a call runs there. It dies last: what was cut off of
+// it meanwhile may still use it.
+struct CWholePlugin {
+    ~CWholePlugin() { Core::CCallFromOutside::Add(plugin, thread); }
+    Core::CAnyOwned plugin;
+    const uintptr_t thread;
+};
+
+// Leaves it there wherever the command dies: on that thread, or at once when the GUI is closed. Then the
+// thread may still run code of it, or has nothing to do with it any more.
+class CLastCommand : public virtual Core::ICommand {
+public:
+    CLastCommand(Core::CAnyOwned plugin, uintptr_t thread)
+        : plugin_(Core::HoldAny(new CWholePlugin{std::move(plugin), thread})), thread_(thread) {}
+    ~CLastCommand() override { Core::CCallFromOutside::Add(plugin_, thread_); }
+    void Execute() override {}
+
+private:
+    Core::CAnyOwned plugin_;
+    const uintptr_t thread_;
+};
 
 } // namespace
 
@@ -100,8 +121,11 @@ void CAudioPluginInternalsBase::StartTimers() {
 
 CAudioPluginInternalsBase::~CAudioPluginInternalsBase() {
     Shutdown();
+    // The host ends this from within a dialog or a menu, and may unload the module next. Its code will go on
+    // here.
+    if (gui_ && Core::CCallFromOutside::IsRunning()) System::KeepModuleLoaded();
     // While everything is there that it was connected to.
-    DeleteGUI();
+    gui_.reset();
 }
 
 void CAudioPluginInternalsBase::AttachWrapper(IInputParams& inputs, const IOutputParams& outputs,
@@ -197,29 +221,20 @@ void CAudioPluginInternalsBase::InitCustomProperties() {
     CInputs::ForEachOf(inputs_.customProperties, [&](auto& property) { property.Transform(init); });
 }
 
-void CAudioPluginInternalsBase::Shutdown(const std::function<void()>& closeEditor) {
+void CAudioPluginInternalsBase::End(Core::CAnyOwned wrapper, const std::function<void()>& cutOff) {
+    System::IThreadInvoker* const invoker = gui_ ? gui_->GetThreadInvoker() : nullptr;
+    const uintptr_t thread = invoker ? invoker->GetThreadId() : 0;
+    if (thread == 0 || thread == Core::CCallFromOutside::GetThread()) return;
+    cutOff();
+    messageLoop_.Stop();
+    // The host may unload the module next.
+    System::KeepModuleLoaded();
+    gui_->Close();
+    invoker->Post(new CLastCommand(std::move(wrapper), thread), true);
+}
+
+void CAudioPluginInternalsBase::Shutdown() {
     if (std::exchange(shutDown_, true)) return;
-    const auto end = [&] {
-        if (closeEditor) closeEditor();
-        EndWork();
-    };
-    System::IThreadInvoker* const guiThread = gui_ ? gui_->GetThreadInvoker() : nullptr;
-    const bool isElsewhere = guiThread && !guiThread->IsInvokerThread();
-    const auto endThere = [&] {
-        end();
-        DeleteGUI();
-    };
-    if (!isElsewhere || !System::InvokePromptly(*guiThread, endThere)) end();
-}
-
-void CAudioPluginInternalsBase::DeleteGUI() {
-    // The host ends this from within a dialog or a menu, or on another thread, and may unload the module
-    // next. Its code will go on here.
-    if (gui_ && Core::CCallFromOutside::Find()) System::KeepModuleLoaded();
-    gui_.reset();
-}
-
-void CAudioPluginInternalsBase::EndWork() {
     for (Core::ICommand* timer : {&purgeTimer_, &idleTimer_, &programChangeTimer_})
         messageLoop_.StopTimer(timer, false);
     messageLoop_.Stop();

@@ -65,13 +65,13 @@ public:
                        Core::ICommand* publish);
     // Waits for the end of a render call.
     void Initialize(double sampleRate, const DSP::CFilterInitInfo& info);
-    // Ends all work and deletes the filter. Only destruction may follow. `closeEditor` ends what the wrapper
-    // has made for the GUI, first.
-    //
-    // Hosts may call on another thread than that of an open GUI. If the GUI thread runs meanwhile, all of
-    // this happens there, and the GUI ends with it; if it waits for the host, nothing runs that could be in
-    // the way.
-    void Shutdown(const std::function<void()>& closeEditor = {});
+    // Destroys the wrapper, and this with it, when the host has let go of them, and does not wait. Hosts may
+    // do so on another thread than that of the GUI, which may be at work or may even wait for the host: then
+    // the whole plug-in is left to that thread, and ends when no call runs there any more. `cutOff` keeps the
+    // wrapper from calling the host until then.
+    void End(Core::CAnyOwned wrapper, const std::function<void()>& cutOff);
+    // Ends all work and deletes the filter. Only destruction may follow.
+    void Shutdown();
 
     // While it lives, on any thread, what was there before it is saved: for whoever changes many values, of
     // which no half may be saved. They may nest.
@@ -204,8 +204,6 @@ private:
     static constexpr int TickPeriodMs = 50;
 
     void StartTimers();
-    void EndWork();
-    void DeleteGUI();
     void InitFilter(double sampleRate, DSP::CFilterInitInfo info);
     void InitCustomProperties();
     void DisconnectListeners();

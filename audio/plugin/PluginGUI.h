@@ -23,6 +23,7 @@ public:
     virtual System::IThreadInvoker* GetThreadInvoker() const = 0;
 
     virtual bool Open(void* parentView) = 0;
+    // Any thread: from another one it leaves this to the GUI thread, unless that opens the GUI again before.
     virtual void Close() = 0;
     virtual bool Show(bool show) = 0;
     virtual void SetBounds(const Core::C2DRectangle& bounds) = 0;

@@ -41,8 +41,6 @@ public:
     static bool IsSameThread(Id a, Id b) { return a == b; }
     // For a thread whose object is gone; otherwise use Wait.
     static void WaitForThreadEnd(Id id);
-    // How long a living thread has been computing in all, in ms. -1 when the system does not tell.
-    static int64_t GetProcessorTime(Id id);
     // From 0, idle, over 0.5, normal, to 1, time-critical. Only on Windows.
     static bool SetThreadPriority(Id id, double priority);
 

@@ -15,7 +15,7 @@ public:
     // Queues the command and returns.
     virtual bool Post(Core::ICommand* command, bool destroyAfter) = 0;
     virtual bool IsInvokerThread() const = 0;
-    // As CThread has it. 0 without a thread, and when nobody knows.
+    // The last one, as CCallFromOutside tells them apart. 0 before the first, and when nobody knows.
     virtual uintptr_t GetThreadId() const { return 0; }
 };
 

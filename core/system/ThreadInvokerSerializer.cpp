@@ -1,28 +1,33 @@
 #include "core/system/ThreadInvokerSerializer.h"
 
+#include "core/LateDestruction.h"
 #include "core/Ownership.h"
 #include "core/system/CriticalSection.h"
 
 #include <atomic>
 #include <deque>
+#include <optional>
 #include <utility>
 
 namespace Brisk::System {
 
 struct CThreadInvokerSerializer::Queue {
-    using Entry = Core::TOwnership<Core::ICommand>;
+    struct Entry {
+        Core::TOwnership<Core::ICommand> command;
+        Core::CCallFromOutside::CSteps steps;
+    };
 
     // Runs the first command; false when there is none.
     bool RunNext() {
-        Entry entry;
+        std::optional<Entry> entry;
         {
             Core::CAutoLock lock(queueLock);
             if (entries.empty()) return false;
-            const int mode = entries.front().GetMode();
-            entry.Set(entries.front().Release(), mode);
+            entry.emplace(std::move(entries.front()));
             entries.pop_front();
         }
-        if (entry.Get()) entry.Get()->Execute();
+        const Core::CCallFromOutside call(Core::CCallFromOutside::ByItself, entry->steps);
+        if (entry->command.Get()) entry->command.Get()->Execute();
         return true;
     }
 
@@ -60,7 +65,8 @@ bool CThreadInvokerSerializer::Invoke(Core::ICommand* command, bool destroyAfter
 
 bool CThreadInvokerSerializer::Post(Core::ICommand* command, bool destroyAfter) {
     Core::CAutoLock lock(queue_->queueLock);
-    queue_->entries.emplace_back(command, destroyAfter);
+    queue_->entries.push_back(
+        {Core::TOwnership<Core::ICommand>(command, destroyAfter), Core::CCallFromOutside::GetSteps()});
     return true;
 }
 

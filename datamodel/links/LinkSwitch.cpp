@@ -1,7 +1,7 @@
 #include "datamodel/links/LinkSwitch.h"
 
 #include "core/Command.h"
-#include "core/system/UserAction.h"
+#include "core/LateDestruction.h"
 
 #include <utility>
 
@@ -15,7 +15,7 @@ thread_local unsigned lastChange = 0;
 thread_local CLinkSwitch::CChange CLinkSwitch::current_;
 
 CLinkSwitch::CTurn::CTurn(CLinkSwitch& link) : outer_(current_) {
-    const unsigned action = System::CUserAction::GetNumber();
+    const unsigned action = Core::CCallFromOutside::GetNumber();
     isOutermost_ = current_.number == 0 || current_.action != action;
     if (isOutermost_) current_ = {++lastChange, action, 0};
     if (link.change_ != current_.number) link.turns_ = 0;

@@ -1,7 +1,6 @@
 #include "gui/core/Menu.h"
 
 #include "core/LateDestruction.h"
-#include "core/system/UserAction.h"
 #include "gui/core/Native.h"
 
 namespace Brisk::GUI {
@@ -76,7 +75,7 @@ void CMenuBase::OnItemSelected(int index) {
     if (index < 0) return;
     for (const auto& item : items_) {
         if (item->index != index || !item->action.Get()) continue;
-        const System::CUserAction choice;
+        const Core::CCallFromOutside choice(Core::CCallFromOutside::ByUser);
         // The action may destroy the menu.
         item->action.Get()->Execute();
         return;

@@ -16,7 +16,7 @@ void CBaseGroupLayoutCell::UpdateSize() {
 }
 
 void CBaseGroupLayoutCell::Relayout() {
-    BeginTurn();
+    placement_.Renew();
     CLayoutCell::Relayout();
 }
 
@@ -248,7 +248,7 @@ void CGroupLayoutCell::Layout(Core::C2DPoint layoutPosition, Core::C2DPoint posi
 }
 
 void CGroupLayoutCell::PlaceCells(Core::C2DPoint origin) {
-    BeginTurn();
+    placement_.Renew();
     CEventsHold hold;
     hold.Add(cells_);
     const float flexSum = ResizeByFractions();
@@ -296,7 +296,7 @@ void CGroupLayoutCell::ResizeByFlex(float flexSum) {
 }
 
 void CGroupLayoutCell::PlaceStack(Core::C2DPoint origin) const {
-    const CTurn turn(*this);
+    const GUI::CLifetime::CWatch placement(placement_);
     for (const CCellList::CEntry& child : cells_) {
         const Core::C2DSize size = child.cell->GetSize();
         PlaceChild(
@@ -304,7 +304,7 @@ void CGroupLayoutCell::PlaceStack(Core::C2DPoint origin) const {
             ToPoint(Horizontal.Align(child.options, size.width, GetSize().width, margins_.width, origin.x),
                     Vertical.Align(child.options, size.height, GetSize().height, margins_.height, origin.y)),
             origin);
-        if (turn.IsOver()) return;
+        if (placement.IsOver()) return;
     }
 }
 
@@ -314,11 +314,11 @@ void CGroupLayoutCell::PlaceLine(Core::C2DPoint origin) const {
     int64_t next = int64_t{origin.*main.start} + margins_.*main.extent +
                    GetAlignedStart(main.getInternalAlign(internalAlignment_),
                                    GetSize().*main.extent - contentSize_.*main.extent);
-    const CTurn turn(*this);
+    const GUI::CLifetime::CWatch placement(placement_);
     for (const CCellList::CEntry& child : cells_) {
         if (!child.cell->GetDisplay()) {
             child.cell->Layout({}, {});
-            if (turn.IsOver()) return;
+            if (placement.IsOver()) return;
             continue;
         }
         const Core::C2DSize size = child.cell->GetSize();
@@ -328,7 +328,7 @@ void CGroupLayoutCell::PlaceLine(Core::C2DPoint origin) const {
         point.*cross.start = ToPixels(cross.Align(child.options, size.*cross.extent, GetSize().*cross.extent,
                                                   margins_.*cross.extent, origin.*cross.start));
         PlaceChild(*child.cell, point, origin);
-        if (turn.IsOver()) return;
+        if (placement.IsOver()) return;
         next = int64_t{point.*main.start} + size.*main.extent + spacing_;
     }
 }
@@ -353,11 +353,11 @@ void CGroupLayoutCell::PlaceReflow(Core::C2DPoint origin) const {
     std::vector<CStandIn> standIns;
     CGroupLayoutCell* line = nullptr;
     int64_t end = 0;
-    const CTurn turn(*this);
+    const GUI::CLifetime::CWatch placement(placement_);
     for (const CCellList::CEntry& child : cells_) {
         if (!child.cell->GetDisplay()) {
             child.cell->Layout({}, {});
-            if (turn.IsOver()) return;
+            if (placement.IsOver()) return;
             continue;
         }
         const Core::C2DSize size = child.cell->GetSize();
@@ -387,7 +387,7 @@ void CGroupLayoutCell::PlaceReflow(Core::C2DPoint origin) const {
                    ToPoint(int64_t{origin.x} + margins_.width + inGroup.x + inLine.x,
                            int64_t{origin.y} + margins_.height + inGroup.y + inLine.y),
                    origin);
-        if (turn.IsOver()) return;
+        if (placement.IsOver()) return;
     }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gui/layout/CellList.h"
+#include "gui/light/Lifetime.h"
 
 namespace Brisk::Layout {
 
@@ -57,18 +58,9 @@ protected:
     virtual Core::C2DSize GetFrameSize() const { return {}; }
     Core::C2DSize GetInnerSize() const;
 
-    // Taken before children are placed. A widget that moves or hides may change anything, also remove
-    // children: when it is over another turn has placed them all, or will.
-    class CTurn {
-    public:
-        explicit CTurn(const CBaseGroupLayoutCell& group) : current_(group.turn_), own_(current_) {}
-        bool IsOver() const { return current_ != own_; }
-
-    private:
-        const unsigned& current_;
-        const unsigned own_;
-    };
-    void BeginTurn() { ++turn_; }
+    // Renewed before children are placed. A widget that moves or hides may change anything, also remove
+    // children: when a watch is over somebody else has placed them all, or will.
+    GUI::CLifetime placement_;
 
     Core::TCommand<ILayoutCell> relayout_{this, &ILayoutCell::Relayout};
     Core::C2DSize margins_;
@@ -77,9 +69,6 @@ protected:
     bool autoWidth_ = true;
     bool autoHeight_ = true;
     Core::C2DSize contentSize_;
-
-private:
-    unsigned turn_ = 0;
 };
 
 // Arranges its children in a row, a column or a stack.

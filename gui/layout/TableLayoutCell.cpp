@@ -193,7 +193,7 @@ void CTableLayoutCell::Layout(Core::C2DPoint layoutPosition, Core::C2DPoint posi
     layoutPosition_ = layoutPosition;
     SetLayoutPosition(position);
 
-    BeginTurn();
+    placement_.Renew();
     CEventsHold hold;
     for (const std::unique_ptr<CRow>& row : rows_)
         hold.Add(row->cells);
@@ -265,7 +265,7 @@ void CTableLayoutCell::PlaceCells(Core::C2DPoint origin) {
     const int64_t left = int64_t{origin.x} + margins_.width;
     const int64_t top = int64_t{origin.y} + margins_.height;
 
-    const CTurn turn(*this);
+    const GUI::CLifetime::CWatch placement(placement_);
     int64_t y = top + GetAlignedStart(internalAlignment_.second, GetSize().height - contentSize_.height);
     for (size_t i = 0; i < rows_.size(); ++i) {
         if (rows_[i]->IsCollapsed()) continue;
@@ -274,7 +274,7 @@ void CTableLayoutCell::PlaceCells(Core::C2DPoint origin) {
         for (const CCellList::CEntry& cell : rows_[i]->cells) {
             if (!cell.cell->GetDisplay()) {
                 cell.cell->Layout({}, {});
-                if (turn.IsOver()) return;
+                if (placement.IsOver()) return;
                 continue;
             }
             const Core::C2DSize size = cell.cell->GetSize();
@@ -284,7 +284,7 @@ void CTableLayoutCell::PlaceCells(Core::C2DPoint origin) {
                         y + GetAlignedStart(cell.options.GetVAlign(), rowHeights_[i] - size.height));
             // The published position counts from the row.
             cell.cell->Layout(point, ToPoint(point.x - left, point.y - y));
-            if (turn.IsOver()) return;
+            if (placement.IsOver()) return;
             x += int64_t{width} + spacing_.width;
         }
         y += int64_t{rowHeights_[i]} + spacing_.height;

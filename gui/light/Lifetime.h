@@ -4,8 +4,9 @@
 
 namespace Brisk::GUI {
 
-// Tells code further up the stack that the object around it died meanwhile: a handler may destroy the widget
-// that called it. One thread.
+// Tells code further up the stack that what it works on is over: a handler may destroy the widget that called
+// it, or have its skin loaded or its children placed anew. Code that calls out takes a watch before, and goes
+// on only while that is not over. One thread.
 class CLifetime {
 public:
     class CWatch {
@@ -21,8 +22,11 @@ public:
     CLifetime(const CLifetime&) = delete;
     CLifetime& operator=(const CLifetime&) = delete;
 
+    // Begins anew, for what can do so within its owner's life. Ends all watches.
+    void Renew() { life_ = std::make_shared<char>(); }
+
 private:
-    const std::shared_ptr<void> life_ = std::make_shared<char>();
+    std::shared_ptr<void> life_ = std::make_shared<char>();
 };
 
 } // namespace Brisk::GUI

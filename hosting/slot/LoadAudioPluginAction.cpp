@@ -119,7 +119,7 @@ void CLoadAudioPluginAction::Unlink() {
     ForEachObject([](auto& object) { object.Unlink(); });
     CloseEditorWindow();
     ReleasePlugin();
-    ++propertyTurn_;
+    value_.Renew();
     invoker_ = nullptr;
 }
 
@@ -178,15 +178,15 @@ void CLoadAudioPluginAction::LoadStoredPlugin() {
     const std::unique_ptr<IValue> value(stored->Clone());
     ConnectValue(*value);
     // The plug-in may run messages, in which the slot gets another value.
-    const unsigned turn = propertyTurn_;
+    const GUI::CLifetime::CWatch watch(value_);
     const std::shared_ptr<System::CChosenFiles> chosenFiles = surroundings_.chosenFiles;
     const bool isLoaded =
         Runtime::GetInterface<IAudioPluginPropertyValue>(*value)->LoadStoredPlugin(chosenFiles.get());
-    if (isLoaded && property_ && turn == propertyTurn_) property_->SetValue(*value);
+    if (isLoaded && !watch.IsOver()) property_->SetValue(*value);
 }
 
 void CLoadAudioPluginAction::OnPropertyChanged() {
-    ++propertyTurn_;
+    value_.Renew();
     LoadStoredPlugin();
     const auto getPlugin = [this] {
         const IAudioPluginPropertyValue* const value = GetSlotValue();

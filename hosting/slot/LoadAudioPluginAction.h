@@ -3,6 +3,7 @@
 #include "core/system/CriticalSection.h"
 #include "gui/core/Menu.h"
 #include "gui/core/Window.h"
+#include "gui/light/Lifetime.h"
 #include "hosting/AudioPluginPropertyValue.h"
 #include "hosting/MIDIRoutingTable.h"
 #include "hosting/ParamsMappingTable.h"
@@ -281,8 +282,8 @@ private:
 
     // The one that the slot shows; null without one.
     CHandle plugin_;
-    // Counts its changes.
-    unsigned propertyTurn_ = 0;
+    // Renewed with each value of the property.
+    GUI::CLifetime value_;
     // Of all its parameters.
     std::list<DataModel::TCaptureListeners<CLoadAudioPluginAction>> pluginListeners_;
     std::shared_ptr<Plugin::IPluginEditor> genericEditor_;

@@ -323,6 +323,11 @@ void AUBase::RemovePropertyListener(const CListener& listener, bool hasUserData)
     listeners_.erase(std::remove_if(listeners_.begin(), listeners_.end(), isIt), listeners_.end());
 }
 
+void AUBase::ForgetListeners() {
+    const std::lock_guard lock(listenersLock_);
+    listeners_.clear();
+}
+
 void AUBase::PropertyChanged(AudioUnitPropertyID id, AudioUnitScope scope, AudioUnitElement element) {
     // From the last one on, so that none is left out when others go meanwhile.
     for (size_t i = SIZE_MAX; i > 0;) {

@@ -18,6 +18,8 @@ public:
     AUBase(const AUBase&) = delete;
     AUBase& operator=(const AUBase&) = delete;
     virtual ~AUBase() = default;
+    // Destroys the unit; the host has let go of it.
+    virtual void End() { delete this; }
 
     // A request of the host; see DispatchComponentRequest.
     virtual OSStatus Dispatch(const ComponentParameters& request);
@@ -108,6 +110,8 @@ protected:
     }
 
     void SetAFactoryPresetAsCurrent(const AUPreset& preset);
+    // For a unit that outlives its end.
+    void ForgetListeners();
     // Tells the host, on this thread.
     void PropertyChanged(AudioUnitPropertyID id, AudioUnitScope scope, AudioUnitElement element);
 

@@ -24,7 +24,7 @@ OSStatus AUGuard(Call call) noexcept {
 std::mutex& GetAUCreationLock();
 
 // What the entry point of a module does with a request: makes a Plugin for a new instance, passes requests on
-// to it, and deletes it in the end.
+// to it, and ends it.
 template <class Plugin>
 OSStatus DispatchComponentRequest(ComponentParameters* request, void* storage) noexcept {
     return AUGuard([=]() -> OSStatus {
@@ -38,7 +38,7 @@ OSStatus DispatchComponentRequest(ComponentParameters* request, void* storage) n
         const auto plugin = static_cast<AUBase*>(storage);
         if (!plugin) return paramErr;
         if (request->what != kComponentCloseSelect) return plugin->Dispatch(*request);
-        delete plugin;
+        plugin->End();
         return noErr;
     });
 }

@@ -31,7 +31,8 @@ void AudioEffect::setEditor(std::unique_ptr<AEffEditor> newEditor) {
 }
 
 intptr_t AudioEffect::callHost(int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt) {
-    return host_(&cEffect, opcode, index, value, ptr, opt);
+    const audioMasterCallback host = host_;
+    return host ? host(&cEffect, opcode, index, value, ptr, opt) : 0;
 }
 
 intptr_t AudioEffect::Dispatch(AEffect* effect, int32_t opcode, int32_t index, intptr_t value, void* ptr,
@@ -60,7 +61,7 @@ intptr_t AudioEffect::dispatcher(int32_t opcode, int32_t index, intptr_t value, 
         return 0;
     case effClose:
         close();
-        delete this;
+        end();
         return 1;
     case effSetProgram:
         setProgram(static_cast<int32_t>(value));

@@ -2,6 +2,7 @@
 
 #include "sdk/vst2/Interface.h"
 
+#include <atomic>
 #include <cstddef>
 #include <memory>
 
@@ -55,6 +56,8 @@ public:
     // Once each, right after the construction and before the destruction.
     virtual void open() {}
     virtual void close() {}
+    // Destroys the plug-in; the host has let go of it.
+    virtual void end() { delete this; }
     // Around processing.
     virtual void resume() {}
     virtual void suspend() {}
@@ -98,8 +101,10 @@ protected:
     void isSynth() { cEffect.flags |= effFlagsIsSynth; }
 
     virtual intptr_t dispatcher(int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt);
+    // 0 after cutOffHost.
     intptr_t callHost(int32_t opcode, int32_t index = 0, intptr_t value = 0, void* ptr = nullptr,
                       float opt = 0);
+    void cutOffHost() { host_ = nullptr; }
 
     AEffect cEffect{};
     // Null for a plug-in without one.
@@ -116,7 +121,7 @@ private:
     static void SetParameter(AEffect* effect, int32_t index, float value) noexcept;
     static float GetParameter(AEffect* effect, int32_t index) noexcept;
 
-    audioMasterCallback host_;
+    std::atomic<audioMasterCallback> host_;
 };
 
 // Adds events, layouts and what a plug-in says about itself.

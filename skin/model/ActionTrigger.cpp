@@ -1,6 +1,6 @@
 #include "skin/model/ActionTrigger.h"
 
-#include "core/system/UserAction.h"
+#include "core/LateDestruction.h"
 
 #include <cmath>
 #include <utility>
@@ -22,8 +22,8 @@ void CActionTrigger::Execute() {
     if (IsPaused())
         isPending_ = true;
     else if (posted_)
-        posted_->Post([turns = System::CUserAction::GetTurns() - 1](CActionTrigger& trigger) {
-            const System::CUserAction action(turns);
+        posted_->Post([turns = Core::CCallFromOutside::GetUserTurns() - 1](CActionTrigger& trigger) {
+            const Core::CCallFromOutside call(turns, Core::CCallFromOutside::GetSteps());
             trigger.Fire();
         });
     else

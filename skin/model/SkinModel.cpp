@@ -142,7 +142,7 @@ CSkinModel::CSkinModel(System::ITimerProvider* timerProvider, System::IThreadInv
     describe(fallbackAction_.GetInfo(), "Action not found");
 }
 
-// Whoever lets go of a model that may be running does so with DestroyLater.
+// The owner of a model that may be running hands it to DestroyLater.
 CSkinModel::~CSkinModel() { ClearNow(); }
 
 bool CSkinModel::AddObject(const char* id, const CModelObject& object, uint32_t flags, int ownership) {

@@ -1,9 +1,9 @@
 #include "skin/model/SkinShell.h"
 
+#include "core/LateDestruction.h"
 #include "core/system/ChosenFiles.h"
 #include "core/system/FilePath.h"
 #include "core/system/Shell.h"
-#include "core/system/UserAction.h"
 #include "skin/model/SkinModelFactory.h"
 
 #include <algorithm>
@@ -112,13 +112,13 @@ CShellTarget FindHarmlessTarget(const std::string& target) {
 }
 
 void OpenForUser(const std::string& target) {
-    const std::string found = System::CUserAction::IsRunning() ? FindHarmlessTarget(target).found : "";
+    const std::string found = Core::CCallFromOutside::IsByUser() ? FindHarmlessTarget(target).found : "";
     if (!found.empty()) System::ShellOpen(found, "");
 }
 
 void ShowForUser(const std::string& target, const std::string& application) {
     const std::string path = GetPathOfAddress(target);
-    if (!System::CUserAction::IsRunning() || !System::MayVisit(path.c_str())) return;
+    if (!Core::CCallFromOutside::IsByUser() || !System::MayVisit(path.c_str())) return;
     const std::string file = System::CFilePath::Resolve(path.c_str());
     const Core::CCharString folder(System::CFilePath(file.c_str()).GetFolder(), true);
     const bool isThere = System::CFilePath::IsFolder(FindHarmlessTarget(folder.GetString()).found.c_str());
@@ -132,7 +132,7 @@ void CRefusedTargets::Report(const std::string& target, Core::IMessageLog* log) 
 
 void CRefusedTargets::Tell(const std::string& target) {
     const auto tell = CSkinModelFactory::GetExtensions().tellUser;
-    if (!tell || target.empty() || target == told_ || !System::CUserAction::IsRunning()) return;
+    if (!tell || target.empty() || target == told_ || !Core::CCallFromOutside::IsByUser()) return;
     const std::string refusal = FindHarmlessTarget(target).refusal;
     if (refusal.empty()) return;
     told_ = target;

@@ -1,7 +1,7 @@
+#include "core/LateDestruction.h"
 #include "core/system/ChosenFiles.h"
 #include "core/system/FilePath.h"
 #include "core/system/Shell.h"
-#include "core/system/UserAction.h"
 #include "datamodel/CaptureValues.h"
 #include "datamodel/CustomAction.h"
 #include "gui/core/FileDialog.h"
@@ -45,7 +45,7 @@ public:
         const bool isChosen = Choose(System::MayVisit(current.c_str()) ? current : "", path);
         if (!isChosen || !path_) return;
         System::CChosenFiles::OfThisSession().Add(path.GetString());
-        const System::CUserAction choice;
+        const Core::CCallFromOutside choice(Core::CCallFromOutside::ByUser);
         path_->SetValue(path.GetString());
     }
 
@@ -151,7 +151,7 @@ public:
     void Execute() override {
         int chosen = ShowBox();
         // A box that closed by itself is no choice.
-        const System::CUserAction choice(chosen < 0 ? 0 : System::CUserAction::MaxTurns);
+        const Core::CCallFromOutside choice(chosen < 0 ? 0 : Core::CCallFromOutside::ByUser);
         if (chosen < 0) chosen = closeButton_;
         // Who listens may unlink this action.
         if (const TLinkedObject<ICaptureParam> result = result_) {
@@ -229,7 +229,7 @@ public:
         // The action may end while the user is asked.
         const std::string url = url_.Get(), application = application_.Get();
         if (System::IsFileManager(application)) return ShowForUser(url, application);
-        if (!System::CUserAction::IsRunning()) return;
+        if (!Core::CCallFromOutside::IsByUser()) return;
         const std::string target = FindHarmlessTarget(url).found;
         if (target.empty() && !url.empty()) return refused_.Tell(url);
         if (application.empty()) return OpenForUser(url);

@@ -87,10 +87,10 @@ void CGUISkinWindow::AddWindowObjects() {
 bool CGUISkinWindow::LoadSkin() {
     if (isReading_) return false;
     const Core::CCallFromOutside call;
-    const unsigned turn = ++turn_;
+    skin_.Renew();
     const GUI::CLifetime::CWatch watch(lifetime_);
+    const GUI::CLifetime::CWatch skin(skin_);
     // In every dialog the host may close the window, or even open it again.
-    const auto isSuperseded = [&] { return watch.IsOver() || turn != turn_; };
     // What an earlier skin had to say while it ran does not count against this one.
     engine_->log.Clear();
     CSkinModel& model = engine_->ui.GetSkinModel();
@@ -104,7 +104,7 @@ bool CGUISkinWindow::LoadSkin() {
     engine_->parser.ResetElementHandlers();
     engine_->parser.ClearFileCache();
     engine_->factory.ResetHandlerState();
-    if (isSuperseded()) {
+    if (skin.IsOver()) {
         // What was read after the end.
         engine_->ui.Clear();
         return false;
@@ -113,13 +113,13 @@ bool CGUISkinWindow::LoadSkin() {
     if (size.width == 0 || size.height == 0) SetSize({20, 20});
 
     const bool hasNoErrors = ReportMessages();
-    if (isSuperseded()) return !watch.IsOver() && loaded_;
+    if (skin.IsOver()) return !watch.IsOver() && loaded_;
     if (!isParsed || !hasNoErrors) return false;
 
     GUI::CResourcesManager::GetInstance().Clear(false);
     ApplyState(state_, false);
-    if (!isSuperseded() && !IsModelHeld()) model.Enable(true);
-    if (isSuperseded()) return !watch.IsOver() && loaded_;
+    if (!skin.IsOver() && !IsModelHeld()) model.Enable(true);
+    if (skin.IsOver()) return !watch.IsOver() && loaded_;
     model.GetPersistentChangedEvent().Connect(persistentChanged_);
     model.GetNotifiedChangedEvent().Connect(markChanged_);
     engine_->commands.Register();
@@ -136,7 +136,7 @@ void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
 
 void CGUISkinWindow::UnloadSkin() {
     const Core::CCallFromOutside call;
-    ++turn_;
+    skin_.Renew();
     applying_ = false;
     engine_->threadedTimer.Enable(false);
     engine_->commands.Unregister();
@@ -255,12 +255,11 @@ bool CGUISkinWindow::DeSerialize(const Serialization::IReadDataStream& stream) {
 }
 
 void CGUISkinWindow::ApplyState(std::shared_ptr<const CSkinModel::CState> state, bool incremental) {
-    const GUI::CLifetime::CWatch watch(lifetime_);
-    const unsigned turn = turn_;
+    const GUI::CLifetime::CWatch skin(skin_);
     const bool wasApplying = applying_.exchange(true);
     engine_->ui.GetSkinModel().SetState(std::move(state), incremental);
     // What the new values set off may have ended the skin.
-    if (!watch.IsOver() && turn == turn_) applying_ = wasApplying;
+    if (!skin.IsOver()) applying_ = wasApplying;
 }
 
 } // namespace Brisk::AppEngine

@@ -164,8 +164,8 @@ private:
     bool loaded_ = false;
     std::atomic<int> holds_{0};
     bool isReading_ = false;
-    // Counts the begins and ends of skins.
-    unsigned turn_ = 0;
+    // Renewed with each begin and end.
+    GUI::CLifetime skin_;
     mutable Core::CEventProvider loadedEvent_;
     mutable Core::CEventProvider persistentChangedEvent_;
     mutable Core::CEventProvider opacityChangedEvent_;

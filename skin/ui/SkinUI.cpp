@@ -110,7 +110,7 @@ void CGUISkinData::End() {
 
 void CGUISkinData::Clear() {
     End();
-    // Whoever was arranging the cells may go on until then.
+    // A CGroupLayoutCell that is arranging them may go on until then.
     std::vector<Layout::ILayoutCell*> cells;
     for (const auto& cell : rootCells_)
         cells.push_back(cell.get());

@@ -40,5 +40,20 @@ TEST(LateDestruction, WaitsForTheOutermostCall) {
     EXPECT_EQ(ends, "abc");
 }
 
+// For what one thread lets go of while another one may be at work with it.
+TEST(LateDestructionThreads, TheCallOfAnotherThreadTakesAnObject) {
+    std::thread::id end;
+    CAnyOwned object = HoldAny(new CNoted{[&] { end = std::this_thread::get_id(); }});
+    const uintptr_t thread = CCallFromOutside::GetThread();
+    const auto handOver = [&] { return CCallFromOutside::Add(object, thread); };
+    EXPECT_FALSE(handOver());
+    {
+        const CCallFromOutside call;
+        std::thread([&] { EXPECT_TRUE(handOver()); }).join();
+        EXPECT_EQ(end, std::thread::id());
+    }
+    EXPECT_EQ(end, std::this_thread::get_id());
+}
+
 } // namespace
 } // namespace Brisk::Core

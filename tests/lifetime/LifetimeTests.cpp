@@ -5,7 +5,6 @@
 
 #include <png.h>
 
-#include <atomic>
 #include <chrono>
 #include <csignal>
 #include <cstdio>
@@ -163,23 +162,12 @@ private:
         if (const auto state = saved_) plugin->host.plugin.LoadState(*state);
     }
 
-    // While the user goes on.
-    void DeleteOnAnotherThread() {
-        std::atomic<bool> isOver{false};
-        std::thread other([&] {
-            plugin.reset();
-            isOver = true;
-        });
-        EXPECT_TRUE(gui.RunUntil([&] { return isOver.load(); }));
-        other.join();
-    }
-
     void DoAsHost() {
         if (!plugin) {
             Log("new plug-in");
             plugin = std::make_unique<CPlugin>(settings, probe);
         }
-        switch (Random(13)) {
+        switch (Random(16)) {
         case 0:
             Log("delete plug-in");
             return plugin.reset();
@@ -199,11 +187,12 @@ private:
         case 6:
             Log("load on another thread");
             return std::thread([this] { Load(); }).join();
+        case 11:
+            Log("close on another thread");
+            return std::thread([this] { plugin->editor->Close(); }).join();
         case 12:
-            // The thread of an editor that was closed in a dialog of its own is not known any more.
-            if (depth_ > 0 && !plugin->editor->GetNativeHandle()) return;
             Log("delete plug-in on another thread");
-            return DeleteOnAnotherThread();
+            return EndPluginElsewhere();
         case 7:
             Log("other skin");
             return plugin->editor->SetSkinFile((folder.path / "Skins/other.xml").c_str());

@@ -11,6 +11,7 @@
 
 #include <map>
 #include <sstream>
+#include <thread>
 
 namespace Brisk::Audio::Plugin {
 
@@ -110,6 +111,11 @@ protected:
         if (plugin) plugin->editor->Show(true);
         gui.Run();
         return isOpen;
+    }
+    // The host lets go of the plug-in on a thread of its own, and goes on.
+    void EndPluginElsewhere() {
+        CPlugin* const ended = plugin.release();
+        std::thread([=] { ended->host.plugin.End(Core::HoldAny(ended), [] {}); }).join();
     }
     // In the coordinates of the host's view, where the editor lies.
     void Click(int x, int y) { gui.Click(gui.GetParent(), {x, y}); }

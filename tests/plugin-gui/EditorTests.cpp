@@ -229,15 +229,10 @@ void ActWhileAsking(CGui& gui, const std::function<void()>& ask, const std::func
 // In a menu, in a dialog and in the report of a skin the host goes on, and may take the plug-in away.
 TEST_F(EditorTest, ThePlugInMayGoWhileTheUserIsAsked) {
     WriteSkin("Skins/default.xml", "OpenMenu LoadPreset Undo");
-    std::thread otherThread;
-    std::atomic<bool> isEnding{false};
-    const std::function<void()> hostActions[] = {[&] { plugin.reset(); },
+    const std::function<void()> hostActions[] = {[&] { plugin.reset(); }, [&] { EndPluginElsewhere(); },
                                                  [&] {
-                                                     isEnding = true;
-                                                     otherThread = std::thread([&] {
-                                                         plugin.reset();
-                                                         isEnding = false;
-                                                     });
+                                                     plugin->editor->Close();
+                                                     EndPluginElsewhere();
                                                  },
                                                  [&] { plugin->editor->Close(); }};
     for (const auto& act : hostActions) {
@@ -249,8 +244,6 @@ TEST_F(EditorTest, ThePlugInMayGoWhileTheUserIsAsked) {
             if (action == "LoadPreset") gui.WhenDialogOpens([&] { gui.PressKey(GUI::EKeyCode::Escape); });
             ActWhileAsking(
                 gui, [&] { Find(action).Execute(); }, act);
-            EXPECT_TRUE(gui.RunUntil([&] { return !isEnding; }));
-            if (otherThread.joinable()) otherThread.join();
             EXPECT_EQ(GetParam("tab"), -1000);
         }
     }
@@ -502,6 +495,38 @@ TEST_F(EditorThreads, LoadPresetsWhileTheUserWorks) {
     gui.Run();
     EXPECT_EQ(plugin->editor->GetSize(), C2DSize(101, 20));
     EXPECT_EQ(GetParam("tab"), 3);
+}
+
+TEST_F(EditorThreads, AnotherThreadMayCloseTheEditor) {
+    ASSERT_TRUE(Open());
+    const auto close = [&] { std::thread([&] { plugin->editor->Close(); }).join(); };
+    close();
+    // The interface may be at work with it.
+    EXPECT_TRUE(plugin->editor->GetNativeHandle());
+    gui.Run();
+    EXPECT_FALSE(plugin->editor->GetNativeHandle());
+    ASSERT_TRUE(Open());
+    close();
+    ASSERT_TRUE(Open());
+    EXPECT_TRUE(plugin->editor->GetNativeHandle());
+}
+
+// Each is a wish of the user, however many wait for a busy interface.
+TEST_F(EditorTest, UndoesAsOftenAsTheUserWants) {
+    constexpr int Count = 20;
+    TemporaryFolder::Write(folder.path / "Skins/default.xml",
+                           "<SKIN><PARAM id='tab' type='integer' max='99' persistent='true'/>"
+                           "<INVISIBLE_PARAM_BUTTON param_id='tab' width='50' height='20'/>"
+                           "<INVISIBLE_ACTION_BUTTON action_id='probe' width='1' height='1'/>"
+                           "<ACTION id='probe' type='probe' ids='tab Undo'/></SKIN>");
+    ASSERT_TRUE(Open());
+    for (int i = 0; i < Count; ++i)
+        Click(10, 10);
+    EXPECT_EQ(GetParam("tab"), Count);
+    for (int i = 0; i < Count; ++i)
+        Find("Undo").Execute();
+    gui.Run();
+    EXPECT_EQ(GetParam("tab"), 0);
 }
 
 } // namespace

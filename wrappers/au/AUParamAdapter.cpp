@@ -10,8 +10,9 @@ void CAUParamAdapter::SetValue(double value) {
 // The value is stored first, so that the host's echo finds nothing to change.
 void CAUParamAdapter::SetValueFromDSP(double value) {
     if (!StoreValue(value)) return;
-    AudioUnitSetParameter(address_.mAudioUnit, address_.mParameterID, address_.mScope, address_.mElement,
-                          GetNormalizedValue(), 0);
+    if (!isCutOff_)
+        AudioUnitSetParameter(address_.mAudioUnit, address_.mParameterID, address_.mScope, address_.mElement,
+                              GetNormalizedValue(), 0);
     valueChangedEvent_.Notify();
 }
 
@@ -28,6 +29,7 @@ void CAUParamAdapter::EndCapture() {
 }
 
 void CAUParamAdapter::Announce(AudioUnitEventType type) const {
+    if (isCutOff_) return;
     AudioUnitEvent event{};
     event.mEventType = type;
     event.mArgument.mParameter = address_;

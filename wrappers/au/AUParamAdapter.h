@@ -4,6 +4,8 @@
 
 #include <AudioToolbox/AudioToolbox.h>
 
+#include <atomic>
+
 namespace BriskExt::AUPlugin {
 
 // One parameter of a plug-in in an Audio Unit host. It is a global parameter of the unit.
@@ -20,12 +22,15 @@ public:
     void SetValueFromDSP(double value) override;
     void BeginCapture() override;
     void EndCapture() override;
+    // The unit's end. Any thread.
+    void CutOffHost() { isCutOff_ = true; }
 
 private:
     // To all who show the parameter.
     void Announce(AudioUnitEventType type) const;
 
     const AudioUnitParameter address_;
+    std::atomic<bool> isCutOff_{false};
 };
 
 using CAUParamsAdapter = Brisk::Audio::Plugin::THostInputParams<CAUParamAdapter>;

@@ -56,6 +56,14 @@ CAUPlug::CAUPlug(AudioUnit instance, CMakeInfo makeInfo)
     InitChannelInfos();
 }
 
+void CAUPlug::End() {
+    internals_.End(Core::HoldAny(this), [this] {
+        ForgetListeners();
+        for (AudioUnitParameterID id = 0; CAUParamAdapter* const param = FindParam(id); ++id)
+            param->CutOffHost();
+    });
+}
+
 void CAUPlug::InitElements() {
     const Audio::DSP::IProcessInfo& process = GetFilter().GetProcessInfo();
     CreateElements();

@@ -31,6 +31,7 @@ public:
     // The record is that of the product; it has a filter.
     CAUPlug(AudioUnit instance, CMakeInfo makeInfo);
 
+    void End() override;
     UInt32 Version() override;
 
     OSStatus Initialize() override;

@@ -71,11 +71,13 @@ CVSTPlug::CVSTPlug(audioMasterCallback host, const CAudioPluginCreationInfo& inf
 
 CVSTPlug::~CVSTPlug() {
     internals_.GetTimerProvider().StopTimer(&displayTimer_, false);
-    internals_.Shutdown([this] {
-        // The host may be in the middle of opening it.
-        if (editor) editor->close();
-        Core::DestroyLater(std::move(editor));
-    });
+    // The host may be in the middle of opening it.
+    if (editor) editor->close();
+    Core::DestroyLater(std::move(editor));
+}
+
+void CVSTPlug::end() {
+    internals_.End(Core::HoldAny(this), [this] { cutOffHost(); });
 }
 
 void CVSTPlug::OnDisplayTimer() {

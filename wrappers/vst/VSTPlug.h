@@ -27,6 +27,7 @@ public:
     ~CVSTPlug() override;
 
     void open() override;
+    void end() override;
     void suspend() override;
     void resume() override;
     void processReplacing(float** inputs, float** outputs, int32_t frames) override;

@@ -4,6 +4,7 @@
 #include "core/EventListener.h"
 #include "sdk/vst2/AudioEffect.h"
 
+#include <atomic>
 #include <memory>
 
 namespace BriskExt::VSTPlugin {
@@ -31,7 +32,7 @@ protected:
 
     Brisk::Audio::Plugin::IPluginGUI& gui_;
     // Whether the GUI is built, so that its size counts. What ends that is up to the system.
-    bool isOpen_ = false;
+    std::atomic<bool> isOpen_{false};
 
 private:
     void FollowSkinSize() {

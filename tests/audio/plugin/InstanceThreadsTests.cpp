@@ -215,7 +215,7 @@ TEST_F(InstanceThreads, OfTwoStatesLoadedAtOnceOneStaysWhole) {
     EXPECT_EQ(gui->suspended, 0);
 }
 
-// On its own thread, unless that one waits for the host, which waits for the end.
+// The host does not wait for the thread of the GUI, which may wait for the host.
 TEST_F(InstanceThreads, TheGUIEndsWhereItIsOpen) {
     struct CGUI : CTestGUI {
         CGUI(System::CMessageLoop& loop, std::string& log) : log_(log) { invoker = &loop; }
@@ -231,36 +231,48 @@ TEST_F(InstanceThreads, TheGUIEndsWhereItIsOpen) {
     struct CGUIThread : System::CMessageLoop {
         CGUIThread() {
             Start();
-            System::CCall getId([&] { id = System::CThread::GetCurrentThreadId(); });
-            Invoke(&getId, false);
+            Run([&] { id = Core::CCallFromOutside::GetThread(); });
+        }
+        void Run(std::function<void()> work) {
+            System::CCall call(std::move(work));
+            Invoke(&call, false);
         }
         uintptr_t GetThreadId() const override { return id; }
+        // As with a closed window.
+        bool Post(Core::ICommand* command, bool destroyAfter) override {
+            if (isOpen) return CMessageLoop::Post(command, destroyAfter);
+            if (destroyAfter) delete command;
+            return false;
+        }
 
-        System::CThread::Id id = 0;
+        uintptr_t id = 0;
+        bool isOpen = true;
     };
-    enum EGUIState { Idle, Waiting, Computing };
-    for (const EGUIState state : {Idle, Waiting, Computing}) {
+    for (const bool isOpen : {true, false}) {
+        SCOPED_TRACE(isOpen);
         CGUIThread guiThread;
         std::string log;
-        System::CEvent isOver(false);
+        System::CEvent isBusy(false), isOver(false);
         CAudioPluginCreationInfo info;
         info.gui = new CGUI(guiThread, log);
-        auto host = std::make_unique<CTestHost>(info, new DSP::CMeterFilter, settings);
-        if (state == Waiting) guiThread.Post(new System::CCall([&] { isOver.Wait(-1); }), true);
-        const auto compute = [] {
-            const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(3);
-            while (std::chrono::steady_clock::now() < end) {
-            }
+        auto* const host = new CTestHost(info, new DSP::CMeterFilter, settings);
+        const auto work = [&] {
+            isBusy.Set();
+            isOver.Wait(-1);
+            // A part of the plug-in, which uses the rest to its end.
+            Core::DestroyLater(std::shared_ptr<void>(nullptr, [&](void*) { log += 'p'; }));
         };
-        // One that did not get its turn lets the next one hardly wait.
-        if (state == Computing) std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        if (state == Computing) guiThread.Post(new System::CCall(compute), true);
-        host.reset();
+        guiThread.Post(new System::CCall(work), true);
+        isBusy.Wait(-1);
+        guiThread.isOpen = isOpen;
+        bool isCutOff = false;
+        host->plugin.End(Core::HoldAny(host), [&] { isCutOff = true; });
+        EXPECT_TRUE(isCutOff);
+        EXPECT_EQ(log, "");
         isOver.Set();
         // After all that may be left there.
-        System::CCall last([] {});
-        guiThread.Invoke(&last, false);
-        EXPECT_EQ(log, state == Waiting ? "c-d-" : "c+d+");
+        guiThread.Run([] {});
+        EXPECT_EQ(log, "pc+d+");
     }
 }
 

@@ -1,4 +1,4 @@
-#include "core/system/UserAction.h"
+#include "core/LateDestruction.h"
 #include "datamodel/CaptureValues.h"
 #include "datamodel/links/CaptureParamConnection.h"
 #include "datamodel/links/CaptureParamLink.h"
@@ -254,7 +254,7 @@ TEST_F(Link, GoesOnWhileADialogIsOpen) {
     link.Enable(true);
     System::CCall dialog([&] {
         for (int tick = 0; tick < 20000; ++tick) {
-            const System::CUserAction none(0);
+            const Core::CCallFromOutside call(Core::CCallFromOutside::ByItself);
             meter.SetValue(tick % 2 ? 0.25 : 0.75);
         }
     });

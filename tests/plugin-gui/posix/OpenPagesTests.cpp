@@ -1,4 +1,4 @@
-#include "core/system/UserAction.h"
+#include "core/LateDestruction.h"
 #include "tests/plugin-gui/EditorFixture.h"
 #include "tests/support/posix/UrlOpener.h"
 
@@ -16,7 +16,7 @@ TEST_F(EditorTest, OpensPagesAndFiles) {
     for (const auto& [action, target] : {std::pair("OpenManual", manual), {"OpenWebsite", website}}) {
         Run(action);
         EXPECT_EQ(opener.Take(), "nothing") << "by the skin alone";
-        const System::CUserAction click;
+        const Core::CCallFromOutside click(Core::CCallFromOutside::ByUser);
         Run(action);
         EXPECT_EQ(opener.Take(), target);
     }

@@ -1,6 +1,6 @@
 #include "gui/core/DropDownList.h"
 
-#include "core/system/UserAction.h"
+#include "core/LateDestruction.h"
 #include "platform/macos/gui/core/ControlFont.h"
 #include "platform/macos/gui/core/NativeWidget.h"
 #include "platform/macos/gui/core/Text.h"
@@ -22,7 +22,7 @@ public:
 
 private:
     void OnChosen(id item) {
-        const System::CUserAction choice;
+        const Core::CCallFromOutside choice(Core::CCallFromOutside::ByUser);
         const auto keepHalf = shared_from_this();
         const int index = Send<int>(Send<id>(GetView(), "menu"), "indexOfItem:", item);
         const auto tell = [this](auto&& event) {

@@ -3,7 +3,6 @@
 #include "core/LateDestruction.h"
 #include "core/Lock.h"
 #include "core/system/CriticalSection.h"
-#include "core/system/UserAction.h"
 #include "gui/core/Native.h"
 #include "gui/core/Widget.h"
 #include "gui/core/WidgetAdapter.h"
@@ -58,9 +57,9 @@ int GetUserTurns(id event) {
     case EEventType::RightMouseUp:
     case EEventType::KeyDown:
     case EEventType::KeyUp:
-        return System::CUserAction::MaxTurns;
+        return Core::CCallFromOutside::ByUser;
     default:
-        return System::CUserAction::GetTurns();
+        return Core::CCallFromOutside::ByItself;
     }
 }
 
@@ -83,18 +82,17 @@ constexpr CButtonEvents RightButton = {&CButtonStates::right, &IMouseTarget::OnR
 // Each finds the half of its view. A view that has lost its widget behaves like one of the system.
 struct CNativeWidget::CMethods {
     static void OnInput(id self, SEL selector, id event) {
-        const Core::CCallFromOutside call;
+        const Core::CCallFromOutside call(GetUserTurns(event));
         const CRetained alive = CRetained::Share(self);
         const auto half = Find(self);
         CNativeMessage message(self, event, [=] { CallSuper(&OnInput, self, selector, event); });
         if (!half) return message.CallDefault();
-        const System::CUserAction action(GetUserTurns(event));
         half->OnInput(message);
         half->NotifyInput(&message);
     }
 
     static void OnMouseMoved(id self, SEL, id event) {
-        const Core::CCallFromOutside call;
+        const Core::CCallFromOutside call(Core::CCallFromOutside::ByItself);
         if (const auto half = Find(self)) half->OnTracking(event);
     }
 

@@ -1,7 +1,6 @@
 #include "platform/macos/gui/core/NativeWindow.h"
 
 #include "core/LateDestruction.h"
-#include "core/system/UserAction.h"
 #include "gui/core/Button.h"
 #include "gui/core/Native.h"
 #include "platform/macos/gui/core/Application.h"
@@ -39,7 +38,7 @@ struct CNativeWindow::CObserver {
 // Each finds the half of its window. A window that has lost it behaves like one of the system.
 struct CNativeWindow::CMethods {
     static void OnKey(id self, SEL selector, id event) {
-        const Core::CCallFromOutside call;
+        const Core::CCallFromOutside call(Core::CCallFromOutside::ByUser);
         const CRetained alive = CRetained::Share(self);
         CNativeMessage message(self, event, [=] { CallSuper(&OnKey, self, selector, event); });
         if (const auto half = Find(self))
@@ -216,7 +215,6 @@ void CNativeWindow::NotifyInput(INativeEvent* event) {
 }
 
 void CNativeWindow::OnKey(CNativeMessage& message) {
-    const System::CUserAction action;
     const COSXKeyEvent event(message);
     const bool isDown = GetType(message.GetNSEvent()) == EEventType::KeyDown;
     if (isDown && event.GetKeyCode() == EKeyCode::Escape && owner_->closeOnEscape_) return Destroy();

@@ -161,13 +161,19 @@ void OnAction(id self, SEL, id sender) {
     if (const SharedAction action = GetAction(self)) (*action)(sender);
 }
 
+void OnMouse(id self, SEL selector, id event) {
+    const Core::CCallFromOutside call(Core::CCallFromOutside::ByItself);
+    OnAction(self, selector, event);
+}
+
 id MakeActionTarget() {
     if (!GetClassByName("NSObject")) return nullptr;
     static const std::string name = MakeUniqueClassName("COSXActionTarget");
     const Class targetClass = GetOrCreateClass(name, nullptr, [](Class aClass) {
         AddPointer(aClass, ActionVariable);
-        for (const char* const selector : {"onAction:", "mouseEntered:", "mouseMoved:", "mouseExited:"})
-            AddMethod(aClass, selector, &OnAction);
+        AddMethod(aClass, "onAction:", &OnAction);
+        for (const char* const selector : {"mouseEntered:", "mouseMoved:", "mouseExited:"})
+            AddMethod(aClass, selector, &OnMouse);
     });
     return Send<id>(Send<id>(reinterpret_cast<id>(targetClass), "alloc"), "init");
 }

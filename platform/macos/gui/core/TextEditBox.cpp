@@ -2,7 +2,6 @@
 
 #include "core/EventListener.h"
 #include "core/LateDestruction.h"
-#include "core/system/UserAction.h"
 #include "gui/core/Cursor.h"
 #include "gui/core/GUIUtils.h"
 #include "platform/macos/gui/core/Application.h"
@@ -117,8 +116,7 @@ private:
     // A key such as Return, which ends the editing. The window may close with the Escape key. Input methods
     // have had their turn with it.
     static BOOL OnCommand(id self, SEL selector, id editor, SEL command) {
-        const Core::CCallFromOutside call;
-        const System::CUserAction action;
+        const Core::CCallFromOutside call(Core::CCallFromOutside::ByUser);
         const CRetained alive = CRetained::Share(self);
         for (const bool back : {false, true})
             if (sel_isEqual(command, sel_registerName(back ? "insertBacktab:" : "insertTab:")) &&

@@ -1,10 +1,9 @@
 #include "platform/macos/gui/core/ThreadInvoker.h"
 
+#include "core/LateDestruction.h"
 #include "core/Lock.h"
 #include "core/Ownership.h"
 #include "core/system/CriticalSection.h"
-#include "core/system/Thread.h"
-#include "core/system/UserAction.h"
 #include "platform/macos/gui/core/Application.h"
 #include "platform/macos/gui/core/RuntimeClasses.h"
 
@@ -23,6 +22,7 @@ class COSXThreadInvoker::CQueue : public std::enable_shared_from_this<CQueue> {
 public:
     struct CCall {
         Core::TOwnership<Core::ICommand> command;
+        const Core::CCallFromOutside::CSteps steps = Core::CCallFromOutside::GetSteps();
         enum State { Waiting, Ran, Dropped } state = Waiting;
     };
     using Call = std::shared_ptr<CCall>;
@@ -32,7 +32,7 @@ public:
         std::optional<CActionTarget> newWakeUp;
         const std::lock_guard lock(mutex_);
         std::swap(thread_, newThread);
-        threadId_ = thread ? System::CThread::GetCurrentThreadId() : 0;
+        if (thread) threadId_ = Core::CCallFromOutside::GetThread();
         if (thread && !wakeUp_)
             wakeUp_.emplace([queue = weak_from_this()](id) {
                 if (const auto alive = queue.lock()) alive->RunWaiting();
@@ -44,7 +44,7 @@ public:
         return thread_.Get() && SendClass("NSThread", "currentThread") == thread_.Get();
     }
 
-    System::CThread::Id GetThreadId() {
+    uintptr_t GetThreadId() {
         const std::lock_guard lock(mutex_);
         return threadId_;
     }
@@ -97,7 +97,7 @@ private:
         const Call call = std::move(calls_.front());
         calls_.pop_front();
         lock.unlock();
-        const System::CUserAction none(0);
+        const Core::CCallFromOutside scope(Core::CCallFromOutside::ByItself, call->steps);
         if (Core::ICommand* const command = call->command.Get()) command->Execute();
         End(call, CCall::Ran);
         return true;
@@ -117,7 +117,7 @@ private:
     std::condition_variable ended_;
     std::deque<Call> calls_;
     CRetained thread_;
-    System::CThread::Id threadId_ = 0;
+    uintptr_t threadId_ = 0;
     std::optional<CActionTarget> wakeUp_;
 };
 

@@ -1,6 +1,6 @@
 #include "platform/macos/gui/core/TimerProvider.h"
 
-#include "core/system/UserAction.h"
+#include "core/LateDestruction.h"
 #include "platform/macos/gui/core/Application.h"
 #include "platform/macos/gui/core/RuntimeClasses.h"
 
@@ -30,7 +30,7 @@ public:
             [command = command_, running = std::make_shared<bool>(false)](id) {
                 if (*running) return;
                 *running = true;
-                const System::CUserAction none(0);
+                const Core::CCallFromOutside call(Core::CCallFromOutside::ByItself);
                 command->Execute();
                 *running = false;
             });

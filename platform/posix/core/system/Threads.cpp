@@ -2,11 +2,6 @@
 
 #include <dlfcn.h>
 #include <pthread.h>
-#ifdef __APPLE__
-#include <mach/mach.h>
-#else
-#include <time.h>
-#endif
 
 #include <mutex>
 #include <utility>
@@ -166,23 +161,6 @@ CThread::Id CThread::GetCurrentThreadId() { return ToId(pthread_self()); }
 
 void CThread::WaitForThreadEnd(Id id) {
     if (id != 0 && id != GetCurrentThreadId()) pthread_join((pthread_t)id, nullptr);
-}
-
-int64_t CThread::GetProcessorTime(Id id) {
-#ifdef __APPLE__
-    thread_basic_info_data_t info;
-    mach_msg_type_number_t size = THREAD_BASIC_INFO_COUNT;
-    const kern_return_t result = thread_info(pthread_mach_thread_np((pthread_t)id), THREAD_BASIC_INFO,
-                                             reinterpret_cast<thread_info_t>(&info), &size);
-    if (result != KERN_SUCCESS) return -1;
-    return (int64_t{info.user_time.seconds} + info.system_time.seconds) * 1000 +
-           (info.user_time.microseconds + info.system_time.microseconds) / 1000;
-#else
-    clockid_t clock;
-    timespec time;
-    if (pthread_getcpuclockid((pthread_t)id, &clock) != 0 || clock_gettime(clock, &time) != 0) return -1;
-    return int64_t{time.tv_sec} * 1000 + time.tv_nsec / 1000000;
-#endif
 }
 
 bool RunDetached(std::function<void()> function) {

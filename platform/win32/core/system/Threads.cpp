@@ -128,16 +128,6 @@ bool CThread::SetThreadPriority(Id id, double priority) {
     return thread && ::SetThreadPriority(thread.get(), Levels[static_cast<int>(inRange * 6)]);
 }
 
-int64_t CThread::GetProcessorTime(Id id) {
-    const Handle thread = OpenThread(THREAD_QUERY_INFORMATION, id);
-    FILETIME start, end, kernel, user;
-    if (!thread || !GetThreadTimes(thread.get(), &start, &end, &kernel, &user)) return -1;
-    const auto toMs = [](const FILETIME& time) {
-        return static_cast<int64_t>((uint64_t{time.dwHighDateTime} << 32 | time.dwLowDateTime) / 10000);
-    };
-    return toMs(kernel) + toMs(user);
-}
-
 bool RunDetached(std::function<void()> function) {
     std::unique_ptr<DetachedWork> work(new DetachedWork{std::move(function)});
     if (!GetModuleHandleExA(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS,

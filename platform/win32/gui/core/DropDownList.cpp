@@ -1,6 +1,6 @@
 #include "gui/core/DropDownList.h"
 
-#include "core/system/UserAction.h"
+#include "core/LateDestruction.h"
 #include "platform/win32/Text.h"
 #include "platform/win32/gui/core/ControlFont.h"
 #include "platform/win32/gui/core/NativeWidget.h"
@@ -41,7 +41,7 @@ private:
 
     // Only what the user does is told. The list that is open has a window of its own.
     void OnCommand(int code) {
-        const System::CUserAction choice;
+        const Core::CCallFromOutside choice(Core::CCallFromOutside::ByUser);
         switch (code) {
         case CBN_DROPDOWN:
             return MakeRoomForItems();

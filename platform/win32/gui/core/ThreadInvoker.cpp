@@ -4,7 +4,6 @@
 #include "core/Lock.h"
 #include "core/Ownership.h"
 #include "core/system/CriticalSection.h"
-#include "core/system/UserAction.h"
 #include "platform/win32/gui/core/WindowClasses.h"
 
 #include <atomic>
@@ -24,6 +23,7 @@ struct CRecord {
 
     Core::TOwnership<Core::ICommand> command;
     const int userTurns;
+    const Core::CCallFromOutside::CSteps steps = Core::CCallFromOutside::GetSteps();
     std::atomic<bool> hasRun{false};
 };
 
@@ -55,8 +55,7 @@ public:
         const Core::CAutoLock running(runLock_);
         const Record taken = Take(record);
         if (!taken) return false;
-        const Core::CCallFromOutside call;
-        const System::CUserAction action(taken->userTurns);
+        const Core::CCallFromOutside call(taken->userTurns, taken->steps);
         if (Core::ICommand* const command = taken->command.Get()) command->Execute();
         taken->command.Set(nullptr, 0);
         taken->hasRun = true;
@@ -76,6 +75,7 @@ public:
     }
 
     std::atomic<HWND> window{nullptr};
+    std::atomic<uintptr_t> thread{0};
 
 private:
     System::CCriticalSection pendingLock_;
@@ -86,7 +86,10 @@ private:
 
 CWin32ThreadInvoker::CWin32ThreadInvoker() : state_(std::make_shared<CState>()) {}
 
-void CWin32ThreadInvoker::SetWindow(HWND window) { state_->window = window; }
+void CWin32ThreadInvoker::SetWindow(HWND window) {
+    if (window) state_->thread = Core::CCallFromOutside::GetThread();
+    state_->window = window;
+}
 void CWin32ThreadInvoker::CancelAll() { state_->CancelAll(); }
 
 bool CWin32ThreadInvoker::IsInvokerThread() const {
@@ -94,16 +97,13 @@ bool CWin32ThreadInvoker::IsInvokerThread() const {
     return window && GetWindowThreadProcessId(window, nullptr) == GetCurrentThreadId();
 }
 
-uintptr_t CWin32ThreadInvoker::GetThreadId() const {
-    const HWND window = state_->window;
-    return window ? GetWindowThreadProcessId(window, nullptr) : 0;
-}
+uintptr_t CWin32ThreadInvoker::GetThreadId() const { return state_->thread; }
 
 bool CWin32ThreadInvoker::Invoke(Core::ICommand* command, bool destroyAfter) {
     // The command may destroy the invoker.
     const std::shared_ptr<CState> state = state_;
     // On its own thread this is a call like any other.
-    const CState::Record record = state->Add(command, destroyAfter, System::CUserAction::GetTurns());
+    const CState::Record record = state->Add(command, destroyAfter, Core::CCallFromOutside::GetUserTurns());
     SendMessageA(state->window, InvokeMessage, reinterpret_cast<WPARAM>(record.get()), Tag);
     // It is still there when no window got the message.
     state->Take(record.get());

@@ -1,7 +1,6 @@
 #include "platform/win32/gui/core/WindowHook.h"
 
 #include "core/LateDestruction.h"
-#include "core/system/UserAction.h"
 #include "platform/win32/ActivationContext.h"
 
 namespace Brisk::GUI::Private {
@@ -40,7 +39,7 @@ const CSubclassing& GetSubclassing() {
 
 // Messages that others bring about belong to them. What the user does with the mouse besides its buttons asks
 // for nothing.
-int GetUserTurns(UINT message) {
+Core::CCallFromOutside BeginCall(UINT message) {
     switch (message) {
     case WM_LBUTTONDOWN:
     case WM_LBUTTONUP:
@@ -52,11 +51,14 @@ int GetUserTurns(UINT message) {
     case WM_KEYUP:
     case WM_CHAR:
     case WM_HOTKEY:
-        return System::CUserAction::MaxTurns;
+        return Core::CCallFromOutside(Core::CCallFromOutside::ByUser);
+    case WM_MOUSEMOVE:
+    case WM_MOUSEWHEEL:
+    case WM_MOUSELEAVE:
     case WM_TIMER:
-        return 0;
+        return Core::CCallFromOutside(Core::CCallFromOutside::ByItself);
     default:
-        return System::CUserAction::GetTurns();
+        return {};
     }
 }
 
@@ -101,11 +103,10 @@ void CWindowHook::Destroy() {
 
 LRESULT CALLBACK CWindowHook::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR,
                                         DWORD_PTR hook) {
-    const Core::CCallFromOutside call;
+    const Core::CCallFromOutside call = BeginCall(message);
     const auto alive = reinterpret_cast<CWindowHook*>(hook)->shared_from_this();
     CWin32NativeEvent event(window, message, wParam, lParam);
     if (alive->threadInvoker.HandleMessage(message, wParam, lParam)) return 0;
-    const System::CUserAction action(GetUserTurns(message));
     if (message == WM_TIMER) alive->timerProvider.Fire(wParam);
     // The timer may have ended it.
     if (alive->window_) alive->ProcessEvent(event);

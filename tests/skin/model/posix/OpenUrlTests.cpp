@@ -1,4 +1,4 @@
-#include "core/system/UserAction.h"
+#include "core/LateDestruction.h"
 #include "tests/skin/model/ModelBuilder.h"
 #include "tests/support/posix/UrlOpener.h"
 
@@ -11,7 +11,7 @@ class OpenUrl : public ModelBuilder {
 protected:
     // As a click does it.
     std::string Run(const char* id) {
-        const System::CUserAction click;
+        const Core::CCallFromOutside click(Core::CCallFromOutside::ByUser);
         Find<IConstAction>(id)->Execute();
         return opener.Take();
     }
@@ -58,7 +58,7 @@ TEST_F(OpenUrl, TakesAClick) {
     invoker.RunAll();
     EXPECT_EQ(opener.Take(), "nothing");
     {
-        const System::CUserAction click;
+        const Core::CCallFromOutside click(Core::CCallFromOutside::ByUser);
         SetParam("a", 2);
     }
     EXPECT_EQ(opener.Take(), "nothing") << "later";
@@ -69,7 +69,7 @@ TEST_F(OpenUrl, TakesAClick) {
     System::CCall again([&] { SetParam("a", GetParam("a") == 3 ? 4 : 3); });
     Find<ICaptureParam>("a")->GetValueChangedEvent().Connect(again);
     {
-        const System::CUserAction click;
+        const Core::CCallFromOutside click(Core::CCallFromOutside::ByUser);
         SetParam("a", 5);
     }
     Find<ICaptureParam>("a")->GetValueChangedEvent().DisconnectAll(&again);

@@ -4,13 +4,12 @@
 
 #include <gtest/gtest.h>
 
-#include <atomic>
 #include <filesystem>
 #include <thread>
 
 namespace {
 
-// Some hosts let their user go on meanwhile, others wait for it on the thread of the editor.
+// While the thread of the editor waits for the host. What the plug-in does there afterwards calls no host.
 TEST(VSTModuleEditorThreads, AnotherThreadMayEndThePlugIn) {
     const CUserFolders user;
     CGui gui;
@@ -21,20 +20,15 @@ TEST(VSTModuleEditorThreads, AnotherThreadMayEndThePlugIn) {
     std::filesystem::copy(original.concat(" data"), user.path / "quell data",
                           std::filesystem::copy_options::recursive);
     const VstModule module((user.path / "quell.module").string());
-    for (const bool isHostWaiting : {false, true}) {
-        SCOPED_TRACE(isHostWaiting);
+    for (const bool isClosedBefore : {false, true}) {
+        SCOPED_TRACE(isClosedBefore);
         auto host = std::make_unique<VstHost>(module.FindEntryPoint());
         ASSERT_TRUE(host->Send(effEditOpen, 0, 0, gui.GetHostView()));
         gui.Run();
-        std::atomic<bool> isOver{false};
-        std::thread other([&] {
+        std::thread([&] {
+            if (isClosedBefore) host->Send(effEditClose);
             host.reset();
-            isOver = true;
-        });
-        if (!isHostWaiting) {
-            EXPECT_TRUE(gui.RunUntil([&] { return isOver.load(); }));
-        }
-        other.join();
+        }).join();
         gui.Run();
     }
 }
