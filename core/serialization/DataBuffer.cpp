@@ -2,6 +2,7 @@
 
 #include "core/runtime/ObjectFactory.h"
 #include "core/serialization/MemDataObject.h"
+#include "core/serialization/SharedData.h"
 
 #include <cstring>
 #include <utility>
@@ -20,6 +21,10 @@ std::unique_ptr<char[]> CopyBytes(const void* data, uint64_t size) {
     return copy;
 }
 
+bool HasSameBytes(const void* a, const void* b, uint64_t size) {
+    return a == b || size == 0 || std::memcmp(a, b, size) == 0;
+}
+
 // Not-a-number is unequal to itself, but a value that stays one has not changed.
 template <class T>
 bool Same(const T& a, const T& b) {
@@ -33,7 +38,7 @@ CDataBuffer::CDataBuffer(uint64_t size) : size_(size), data_(size ? new char[siz
 CDataBuffer::CDataBuffer(const CDataBuffer& other) : CDataBuffer() {
     kind_ = other.kind_;
     size_ = other.size_;
-    data_ = other.CopyData();
+    data_ = other.data_;
     if (other.nested_) nested_ = std::make_unique<CMemDataObject>(*other.nested_);
 }
 
@@ -95,7 +100,7 @@ bool CDataBuffer::GetData(void* buffer, uint64_t& size) const {
 
 bool CDataBuffer::GetObject(IDeSerialize& object) const { return nested_ && object.DeSerialize(*nested_); }
 
-void CDataBuffer::Adopt(std::unique_ptr<char[]> data, uint64_t size) {
+void CDataBuffer::Adopt(std::shared_ptr<const char[]> data, uint64_t size) {
     nested_.reset();
     size_ = data ? size : 0;
     data_ = size_ ? std::move(data) : nullptr;
@@ -114,6 +119,12 @@ bool CDataBuffer::SetFloat(const float& value) { return Set(Float, &value, sizeo
 bool CDataBuffer::SetDouble(const double& value) { return Set(Double, &value, sizeof value); }
 bool CDataBuffer::SetString(const char* text) { return Set(String, text, text ? std::strlen(text) + 1 : 0); }
 bool CDataBuffer::SetData(const void* data, uint64_t size) { return Set(Data, data, size); }
+
+bool CDataBuffer::SetSharedData(const std::shared_ptr<const void>& data, uint64_t size) {
+    Adopt({data, static_cast<const char*>(data.get())}, size);
+    kind_ = Data;
+    return true;
+}
 
 bool CDataBuffer::SetObject(const ISerialize& object) {
     auto nested = std::make_unique<CMemDataObject>();
@@ -143,17 +154,17 @@ bool CDataBuffer::IsEqual(const char* text) const {
 bool CDataBuffer::IsEqual(const void* data, uint64_t size) const {
     if (kind_ != Data) return false;
     if (!data) size = 0;
-    return size_ == size && (size == 0 || std::memcmp(data_.get(), data, size) == 0);
+    return size_ == size && HasSameBytes(data_.get(), data, size);
 }
 
 bool CDataBuffer::IsEqual(const CDataBuffer& other) const {
     return kind_ == other.kind_ && kind_ != Object && size_ == other.size_ &&
-           (size_ == 0 || std::memcmp(data_.get(), other.data_.get(), size_) == 0);
+           HasSameBytes(data_.get(), other.data_.get(), size_);
 }
 
 bool CDataBuffer::Serialize(IWriteDataStream& stream) const {
     const bool typed = stream.WriteInt("type", kind_);
-    if (kind_ != Object) return stream.WriteData("value", data_.get(), size_) && typed;
+    if (kind_ != Object) return WriteSharedData(stream, "value", data_, size_) && typed;
     return nested_ && stream.WriteObject("value", *nested_) && typed;
 }
 
@@ -180,7 +191,7 @@ bool CDataBuffer::ReadBytes(const IReadDataStream& stream) {
     std::unique_ptr<char[]> bytes(data);
     if (read || !stream.IsIncremental()) Adopt(std::move(bytes), size);
     // Whoever gets the text reads up to its NUL.
-    if (kind_ == String && data_ && data_[size_ - 1] != 0) {
+    if (kind_ == String && data_ && data_[static_cast<std::ptrdiff_t>(size_) - 1] != 0) {
         std::unique_ptr<char[]> closed(new char[size_ + 1]);
         std::memcpy(closed.get(), data_.get(), size_);
         closed[size_] = 0;
@@ -211,7 +222,7 @@ bool CDataBuffer::WriteTo(IWriteDataStream& stream, const char* name) const {
     case String:
         return stream.WriteString(name, data_.get());
     case Data:
-        return stream.WriteData(name, data_.get(), size_);
+        return WriteSharedData(stream, name, data_, size_);
     case Int64:
         return WriteScalar(stream, name, Int64, &IWriteDataStream::WriteInt64);
     default:

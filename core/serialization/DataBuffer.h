@@ -78,6 +78,8 @@ public:
     // Into the caller's buffer. `size` is its capacity, and becomes the size of the block, also when that
     // does not fit; a null buffer asks for it.
     virtual bool GetData(void* buffer, uint64_t& size) const;
+    // Without a copy, of data that nobody changes any more.
+    bool SetSharedData(const std::shared_ptr<const void>& data, uint64_t size);
 
     // True when this is a value of the argument's kind and equals it. Not-a-number equals itself.
     virtual bool IsEqual(const bool& value) const;
@@ -122,15 +124,15 @@ private:
     bool WriteScalar(IWriteDataStream& stream, const char* name, EKind kind,
                      bool (IWriteDataStream::*write)(const char*, const T&)) const;
     bool Set(EKind kind, const void* data, uint64_t size);
-    void Adopt(std::unique_ptr<char[]> data, uint64_t size);
+    void Adopt(std::shared_ptr<const char[]> data, uint64_t size);
     std::unique_ptr<char[]> CopyData() const;
     bool ReadNested(const IReadDataStream& stream);
     bool ReadBytes(const IReadDataStream& stream);
 
     uint64_t size_ = 0;
     int32_t kind_ = Empty;
-    // Null when there are no bytes.
-    std::unique_ptr<char[]> data_;
+    // Null when there are no bytes. They never change, so copies share them.
+    std::shared_ptr<const char[]> data_;
     std::unique_ptr<CMemDataObject> nested_;
 };
 

@@ -2,6 +2,7 @@
 
 #include "core/serialization/NamedValue.h"
 
+#include <functional>
 #include <utility>
 
 namespace Brisk::Serialization {
@@ -115,7 +116,7 @@ bool CMemDataObject::Write(const char* name, Set set, const V&... value) {
     unchanged_ = false;
     const auto cell = std::make_shared<CNamedBuffer>();
     cell->name = name;
-    const bool complete = (cell->buffer.*set)(value...);
+    const bool complete = std::invoke(set, cell->buffer, value...);
     Put(cell);
     return complete;
 }
@@ -146,6 +147,11 @@ bool CMemDataObject::WriteString(const char* name, const char* text) {
 
 bool CMemDataObject::WriteData(const char* name, const void* data, uint64_t size) {
     return Write(name, &CDataBuffer::SetData, data, size);
+}
+
+bool CMemDataObject::WriteSharedData(const char* name, std::shared_ptr<const void> data, uint64_t size) {
+    const auto share = [&](CDataBuffer& buffer, auto...) { return buffer.SetSharedData(data, size); };
+    return Write(name, share, data.get(), size);
 }
 
 bool CMemDataObject::WriteObject(const char* name, const ISerialize& object) {

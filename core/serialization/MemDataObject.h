@@ -2,7 +2,7 @@
 
 #include "core/StringHash.h"
 #include "core/serialization/DataBuffer.h"
-#include "core/serialization/DataStream.h"
+#include "core/serialization/SharedData.h"
 
 #include <boost/unordered_map.hpp>
 
@@ -15,7 +15,9 @@ namespace Brisk::Serialization {
 // A data stream in memory: named values in the order of their first writing. It keeps a saved object without
 // any text form, copies values from stream to stream, and can itself be saved into any other stream. One
 // thread at a time.
-class CMemDataObject : public virtual IReadWriteDataStream, public virtual ISerializable {
+class CMemDataObject : public virtual IReadWriteDataStream,
+                       public virtual ISharedDataWriter,
+                       public virtual ISerializable {
 public:
     CMemDataObject() = default;
     // Copies nested objects too.
@@ -44,6 +46,7 @@ public:
     bool WriteDouble(const char* name, const double& value) override;
     bool WriteString(const char* name, const char* text) override;
     bool WriteData(const char* name, const void* data, uint64_t size) override;
+    bool WriteSharedData(const char* name, std::shared_ptr<const void> data, uint64_t size) override;
     bool WriteObject(const char* name, const ISerialize& object) override;
 
     // True also when there is no such value.

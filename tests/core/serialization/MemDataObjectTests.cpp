@@ -8,6 +8,7 @@
 #include <cstring>
 #include <functional>
 #include <limits>
+#include <memory>
 #include <string>
 
 namespace Brisk::Serialization {
@@ -126,6 +127,22 @@ TEST(MemDataObject, ReadsDataIntoABuffer) {
     EXPECT_EQ(buffer[0], 0);
     EXPECT_TRUE(object.ReadData("data", static_cast<void*>(buffer), size));
     EXPECT_EQ(std::string(buffer, 8), "12345678");
+}
+
+TEST(MemDataObject, SharesDataThatNobodyChanges) {
+    auto data = std::make_shared<const std::string>("\1\2\3");
+    const std::weak_ptr<const std::string> held = data;
+    CMemDataObject copied;
+    copied.WriteData("a", data->data(), data->size());
+    auto shared = std::make_unique<CMemDataObject>();
+    EXPECT_TRUE(WriteSharedData(*shared, "a", {data, data->data()}, data->size()));
+    data.reset();
+    auto copy = std::make_unique<CMemDataObject>(*shared);
+    shared.reset();
+    EXPECT_FALSE(held.expired());
+    EXPECT_EQ(ToText(CMemDataObjectWriter(copy.get())), ToText(CMemDataObjectWriter(&copied)));
+    copy.reset();
+    EXPECT_TRUE(held.expired());
 }
 
 TEST(MemDataObject, ReplacesInPlaceAndRemoves) {
