@@ -78,6 +78,9 @@ public:
     virtual void Reserved1() = 0;
 
     virtual const IParamsInfo& GetInputParamsInfo() const = 0;
+    // Whether the parameter tells where the user is in his song, and not how that sounds: presets leave it
+    // alone.
+    virtual bool IsSongParam(int32_t /*inputParam*/) const { return false; }
     virtual const IStringsInfo& GetInputStringsInfo() const = 0;
     virtual const ICurvesInfo& GetInputCurvesInfo() const = 0;
     virtual const ISurfacesInfo& GetInputSurfacesInfo() const = 0;

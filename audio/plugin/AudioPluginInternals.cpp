@@ -105,7 +105,7 @@ CAudioPluginInternalsBase::CAudioPluginInternalsBase(const CAudioPluginCreationI
     OnOutputRefreshRateChanged();
 
     presets_ = std::make_unique<CPresetsManager>(*this, settings_.GetDataPath());
-    inputs_.ForEach([this](auto& input) { input.GetValueChangedEvent().Connect(stateListener_); });
+    inputs_.ForEach([this](auto& input) { input.GetValueChangedEvent().Connect(inputListener_); });
     if (gui_) gui_->GetStateChangedEvent().Connect(stateListener_);
     if (model_) model_->GetChangeEvent().Connect(stateListener_);
     StartTimers();
@@ -167,8 +167,6 @@ void CAudioPluginInternalsBase::AttachWrapper(IInputParams& inputs, const IOutpu
     if (model_) model_->Connect(&c);
     if (gui_) gui_->SetConnections(&c);
     stateChangedCommand_ = stateChanged;
-    if (stateChanged)
-        inputs_.ForEach([&](auto& input) { input.GetValueChangedEvent().Connect(stateChanged); });
     publishCommand_ = publish;
 }
 
@@ -191,6 +189,7 @@ void CAudioPluginInternalsBase::Initialize(double sampleRate, const DSP::CFilter
     SendInputsToFilter(true);
     UpdateOutputObjects(true);
     ForgetSentCCValues();
+    if (!initialized_) isNewsForHost_ = false;
     initialized_ = true;
     blockProcessed_ = true;
 }
@@ -260,10 +259,7 @@ void CAudioPluginInternalsBase::DisconnectListeners() {
     defaults.GetInputCCSettingsChangedEvent().DisconnectAll(&inputCCListener_);
     defaults.GetOutputCCSettingsChangedEvent().DisconnectAll(&outputCCListener_);
     defaults.GetOutputRefreshRateChangedEvent().DisconnectAll(&refreshRateListener_);
-    inputs_.ForEach([this](auto& input) {
-        input.GetValueChangedEvent().DisconnectAll(&stateListener_);
-        if (stateChangedCommand_) input.GetValueChangedEvent().DisconnectAll(stateChangedCommand_);
-    });
+    inputs_.ForEach([this](auto& input) { input.GetValueChangedEvent().DisconnectAll(&inputListener_); });
     if (gui_) gui_->GetStateChangedEvent().DisconnectAll(&stateListener_);
     if (model_) model_->GetChangeEvent().DisconnectAll(&stateListener_);
 }
@@ -284,8 +280,9 @@ void CAudioPluginInternalsBase::DisconnectCustomProperties() {
 void CAudioPluginInternalsBase::ResetInputsToDefaults() {
     const CStateChange change(*this);
     Core::CAutoLock lock(loadLock_);
-    if (IInputParams* const params = connections_.inputParams)
-        CInputs::ForEachOf(*params, [](auto& param) { param.SetValue(param.GetInfo().GetDefault()); });
+    IInputParams* const params = connections_.inputParams;
+    for (int32_t i = 0; params && i < params->GetCount(); ++i)
+        if (!IsSongParam(i)) params->GetAt(i).SetValue(params->GetAt(i).GetInfo().GetDefault());
     const auto reset = [](auto& input) { input.ResetToDefault(); };
     CInputs::ForEachOf(inputs_.strings, reset);
     CInputs::ForEachOf(inputs_.curves, reset);
@@ -314,6 +311,18 @@ DSP::CAudioInitConfig CAudioPluginInternalsBase::GetAudioInitConfig() const {
 void CAudioPluginInternalsBase::ForgetSentCCValues() {
     for (std::atomic<int32_t>& value : sentCCValues_)
         value = -1;
+}
+
+void CAudioPluginInternalsBase::OnInputChanged() {
+    isNewsForHost_ = true;
+    NotifyStateChanged();
+    if (stateChangesUnderWay_ == 0) TellHost();
+}
+
+// A new instance begins with what it has: that is no news.
+void CAudioPluginInternalsBase::TellHost() {
+    if (initialized_ && isNewsForHost_.exchange(false) && stateChangedCommand_)
+        stateChangedCommand_->Execute();
 }
 
 void CAudioPluginInternalsBase::OnDefaultInputCCSettingsChanged() {

@@ -24,13 +24,14 @@ namespace Brisk::Audio::Plugin {
 
 class CPresetsManager;
 
-// What a stored state is used for, which says what becomes of the song's content (SongContent.h).
+// What a stored state is used for, which says what becomes of the song's content (SongContent.h) and of
+// the parameters that belong to the song (IFilter::IsSongParam).
 enum class EStateUse {
     // As hosts and the undo history keep it: whole.
     Song,
-    // Replaces the content only if it has some.
+    // Replaces the content only if it has some, and none of those parameters.
     Preset,
-    // For new instances: is stored without any, and brings none.
+    // For new instances: is stored without any content, and brings nothing of the song.
     DefaultPreset
 };
 
@@ -59,8 +60,9 @@ public:
     ~CAudioPluginInternalsBase() override;
 
     // Once, right after construction. The wrapper's parameter objects are in the order of the infos below.
-    // `stateChanged` runs when an input other than a parameter changed; `publish` runs when the outputs were
-    // published while the host does not render, on the instance's own thread. Both may be null.
+    // `stateChanged` runs when an input other than a parameter changed, unless the host brought the change;
+    // `publish` runs when the outputs were published while the host does not render, on the instance's own
+    // thread. Both may be null.
     void AttachWrapper(IInputParams& inputs, const IOutputParams& outputs, Core::ICommand* stateChanged,
                        Core::ICommand* publish);
     // Waits for the end of a render call.
@@ -96,8 +98,10 @@ public:
     // The same whatever the options say, for the clipboard, from which it comes as a preset.
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
     bool DeSerialize(const Serialization::IReadDataStream& stream) override;
-    // All but the song's content.
+    // All but the song's content and its parameters.
     void ResetInputsToDefaults();
+    // By the host's parameter, see IFilter.
+    bool IsSongParam(int32_t hostParam) const { return hostParam > 0 && filter_->IsSongParam(hostParam - 1); }
 
     // A render call, on the audio thread, from BeginBlock to FinishBlock. HostBlock.h puts these together:
     // the wrapper sets the bypass, calls ProcessHostBlock and then UpdateDueOutputs.
@@ -227,6 +231,8 @@ private:
     void OnDefaultOutputCCSettingsChanged();
     void OnOutputRefreshRateChanged();
     void NotifyStateChanged() { stateChangedEvent_.Notify(); }
+    void OnInputChanged();
+    void TellHost();
 
     // 0 for no thread in particular.
     void SetCustomPropertiesThread(System::CThread::Id thread);
@@ -301,8 +307,8 @@ private:
     // While there are changes under way: what is saved.
     std::shared_ptr<const CSnapshot> stateBefore_;
     std::atomic<uint32_t> lastStateChange_{0};
-    // The host has yet to hear that the filter got an internal state.
-    std::atomic<bool> isInternalStateNew_{false};
+    // The host has yet to hear that there is something else to save.
+    std::atomic<bool> isNewsForHost_{false};
 
     System::CCriticalSection loadLock_;
     // Of complete states: those that have yet to get the lock, and the number of the last one that had it.
@@ -313,6 +319,7 @@ private:
     CMemberCommand inputCCListener_{this, &CAudioPluginInternalsBase::OnDefaultInputCCSettingsChanged};
     CMemberCommand outputCCListener_{this, &CAudioPluginInternalsBase::OnDefaultOutputCCSettingsChanged};
     CMemberCommand refreshRateListener_{this, &CAudioPluginInternalsBase::OnOutputRefreshRateChanged};
+    CMemberCommand inputListener_{this, &CAudioPluginInternalsBase::OnInputChanged};
     CMemberCommand stateListener_{this, &CAudioPluginInternalsBase::NotifyStateChanged};
     CMemberCommand purgeTimer_{this, &CAudioPluginInternalsBase::PurgeReleasedInputValues};
     CMemberCommand idleTimer_{this, &CAudioPluginInternalsBase::IdleTick};

@@ -45,10 +45,13 @@ bool ReadInputs(const IReadDataStream& stream, Inputs& inputs, const char* name,
 
 class CInputParamsDeSerializer : public virtual Serialization::IDeSerialize {
 public:
-    explicit CInputParamsDeSerializer(IInputParams& params) : params_(params) {}
+    CInputParamsDeSerializer(const CAudioPluginInternalsBase& plugin, EStateUse use)
+        : plugin_(plugin), use_(use) {}
 
     bool DeSerialize(const IReadDataStream& stream) override {
-        return ReadInputs(stream, params_, "p", [&](const char* name, auto& param) {
+        int32_t next = 0;
+        return ReadInputs(stream, *plugin_.GetHostInputParams(), "p", [&](const char* name, auto& param) {
+            if (plugin_.IsSongParam(next++) && use_ != EStateUse::Song) return;
             double value = param.GetInfo().GetDefault();
             if (!stream.ReadDouble(name, value) && stream.IsIncremental()) return;
             param.BeginCapture();
@@ -58,7 +61,8 @@ public:
     }
 
 private:
-    IInputParams& params_;
+    const CAudioPluginInternalsBase& plugin_;
+    const EStateUse use_;
 };
 
 class CInputStringsDeSerializer : public virtual Serialization::IDeSerialize {
@@ -264,7 +268,10 @@ bool CAudioPluginInternalsBase::CUndoState::DeSerialize(const IReadDataStream& s
     char* text = nullptr;
     const bool read = stream.ReadString(PresetFileName, text);
     const std::unique_ptr<char[]> file(text);
-    return plugin_.LoadState(stream, read || stream.IsIncremental() ? file.get() : "");
+    const CStateChange change(plugin_);
+    const bool isLoaded = plugin_.LoadState(stream, read || stream.IsIncremental() ? file.get() : "");
+    plugin_.isNewsForHost_ = true;
+    return isLoaded;
 }
 
 // The GUI locks itself while it opens, and may load a state from a dialog that it shows meanwhile. So it is
@@ -277,6 +284,8 @@ void CAudioPluginInternalsBase::CState::Read(const IReadDataStream& stream, cons
         ReadValues(stream, presetFile);
     }
     if (plugin_.gui_ && !scope.IsOutdated()) ReadOrReset(stream, "GUI", *plugin_.gui_);
+    // The host has what it brings.
+    if (use_ == EStateUse::Song) plugin_.isNewsForHost_ = false;
 }
 
 // Everything but the GUI.
@@ -288,12 +297,12 @@ void CAudioPluginInternalsBase::CState::ReadValues(const IReadDataStream& stream
                    midi.GetInputCCSettings(), &IAudioPluginDefaultSettings::GetInputCCSettings);
     ReadCCSettings(stream, "MIDIOutputDefault", "MIDIOutputSettings", plugin_.midiOutputDefault_,
                    midi.GetOutputCCSettings(), &IAudioPluginDefaultSettings::GetOutputCCSettings);
-    if (IInputParams* const params = plugin_.GetHostInputParams()) {
-        CInputParamsDeSerializer reader(*params);
+    if (plugin_.GetHostInputParams()) {
+        CInputParamsDeSerializer reader(plugin_, use_);
         ReadOrReset(stream, "inputParams", reader);
     }
     ReadInputObjects(stream);
-    if (ReadInternalState(stream)) plugin_.isInternalStateNew_ = true;
+    if (ReadInternalState(stream)) plugin_.isNewsForHost_ = true;
     if (plugin_.model_) ReadOrReset(stream, "model", *plugin_.model_);
 }
 

@@ -128,7 +128,7 @@ public:
         params->GetAt(0).SetValue(0);
         Core::CRandomGenerator random;
         for (int32_t i = 1; i < params->GetCount(); ++i)
-            Apply(params->GetAt(i), i - 1, random);
+            if (!manager_.plugin_.IsSongParam(i)) Apply(params->GetAt(i), i - 1, random);
         return true;
     }
 

@@ -146,8 +146,7 @@ CAudioPluginInternalsBase::CStateChange::~CStateChange() {
     }
     // Not earlier, for the host may save at once. Whoever did so meanwhile has what was there before.
     plugin_.NotifyStateChanged();
-    if (plugin_.isInternalStateNew_.exchange(false) && plugin_.stateChangedCommand_)
-        plugin_.stateChangedCommand_->Execute();
+    plugin_.TellHost();
 }
 
 } // namespace Brisk::Audio::Plugin

@@ -175,6 +175,8 @@ public:
 protected:
     // Channel counts or latency changed.
     bool ioChanged() { return callHost(audioMasterIOChanged) != 0; }
+    // Something to save changed that is no parameter.
+    bool updateDisplay() { return callHost(audioMasterUpdateDisplay) != 0; }
     int32_t canHostDo(const char* text);
     bool sendVstEventsToHost(VstEvents* events) {
         return callHost(audioMasterProcessEvents, 0, 0, events) == 1;

@@ -3,6 +3,7 @@
 #include "datamodel/Edit.h"
 #include "datamodel/SecretString.h"
 
+#include <algorithm>
 #include <cmath>
 #include <exception>
 
@@ -16,6 +17,30 @@ constexpr const char* CancelMessage = "SEPARATION CANCELED";
 
 bool IsAbove(const Brisk::DataModel::Objects::IConstCaptureParam* param, double limit) {
     return param && param->GetValue() > limit;
+}
+
+// Null when the skin has no such object.
+template <class Property>
+const CAudioDataPropertyValue* FindAudio(const Property* property) {
+    return property ? CAudioDataPropertyValue::Find(property->GetValue()) : nullptr;
+}
+
+bool IsRecorded(const CAudioDataPropertyValue* take) { return take && take->channelCount > 0; }
+
+// In minutes and seconds of the song.
+std::string DescribePosition(const CAudioDataPropertyValue& take, int64_t position) {
+    const double frames = static_cast<double>(std::max<int64_t>(position, 0));
+    const auto seconds = static_cast<int64_t>(frames / std::max(take.sampleRate, 1.0));
+    const std::string rest = std::to_string(seconds % 60);
+    return std::to_string(seconds / 60) + (rest.size() < 2 ? ":0" : ":") + rest;
+}
+
+std::string DescribeTake(const CAudioDataPropertyValue& take, bool hasVocal) {
+    const std::string range = DescribePosition(take, take.startSampleIndex) + " to " +
+                              DescribePosition(take, take.take.endSampleIndex);
+    if (take.take.isSilent) return "Nothing to hear from " + range + ". Check the track";
+    return "Recorded " + range + (take.take.hasGaps ? ", but parts between were skipped" : "") +
+           (hasVocal ? ". The vocal is from before" : "");
 }
 
 float GetFrequency(double semitones) { return static_cast<float>(77.7817 * std::exp2(semitones / 12)); }
@@ -64,12 +89,11 @@ bool CSeparateAction::Link(Brisk::AppEngine::IAppModelConnect& model) {
     if (skin_.isCancelled) skin_.isCancelled->GetValueChangedEvent().Connect(cancelListener_);
     if (skin_.emptyRecordedAudio) {
         skin_.emptyRecordedAudio->GetValueChangedEvent().Connect(recordingListener_);
-        ShowRecording();
+        // When the skin has all its values.
+        posted_->Post(&CSeparateAction::TakeUp);
     }
-    if (skin_.separatedData) {
-        skin_.separatedData->GetValueChangedEvent().Connect(separatedDataListener_);
-        OnSeparatedDataChanged();
-    }
+    if (skin_.separatedData) skin_.separatedData->GetValueChangedEvent().Connect(separatedDataListener_);
+    ShowContent();
     return isComplete;
 }
 
@@ -96,6 +120,11 @@ bool CSeparateAction::CanSeparate() const {
 
 void CSeparateAction::Execute() {
     if (!CanSeparate()) return;
+    const CAudioDataPropertyValue* const recording = FindRecording();
+    if (recording && recording->take.isSilent) {
+        ReportProgress(DescribeTake(*recording, false), 0);
+        return OnFailure();
+    }
     Begin();
     Edit(skin_.mode, 0);
 }
@@ -144,24 +173,35 @@ CSeparationRun::COptions CSeparateAction::ReadOptions() const {
 
 // The mode stays when the host already records the next one.
 void CSeparateAction::OnRecordingChanged() {
-    const auto* const audio = CAudioDataPropertyValue::Find(skin_.emptyRecordedAudio->GetValue());
-    const bool isLast = audio && audio->channelCount > 0 && !audio->take.isFollowed;
-    ShowRecording();
+    const CAudioDataPropertyValue* const take = FindAudio(skin_.emptyRecordedAudio);
+    const bool isLast = IsRecorded(take) && !take->take.isFollowed;
+    ShowContent();
+    posted_->Post(&CSeparateAction::TakeUp);
     if (isLast && IsAbove(skin_.mode, 0.5)) Edit(skin_.mode, 0);
 }
 
-void CSeparateAction::ShowRecording() {
-    const auto* const audio = CAudioDataPropertyValue::Find(skin_.emptyRecordedAudio->GetValue());
-    const bool isRecorded = audio && audio->channelCount > 0;
-    if (!run_) Edit(skin_.state, isRecorded ? Recorded : NothingRecorded);
-    Edit(skin_.isRecordingAvailable, isRecorded);
-    // When the skin has all its values.
-    if (posted_) posted_->Post(&CSeparateAction::TakeUp);
+bool CSeparateAction::HasVocal() const {
+    const CAudioDataPropertyValue* const vocal = FindAudio(skin_.separatedData);
+    return vocal && vocal->HasContent();
 }
 
-void CSeparateAction::OnSeparatedDataChanged() {
-    const auto* const audio = CAudioDataPropertyValue::Find(skin_.separatedData->GetValue());
-    if (audio && audio->GetFrameCount() > 0) Edit(skin_.state, Separated);
+const CAudioDataPropertyValue* CSeparateAction::FindNewTake() const {
+    const CAudioDataPropertyValue* const take = FindAudio(skin_.emptyRecordedAudio);
+    if (!IsRecorded(take)) return nullptr;
+    return HasVocal() && FindAudio(skin_.separatedData)->take.time >= take->take.time ? nullptr : take;
+}
+
+// While a separation runs, the state and the text are about that.
+void CSeparateAction::ShowContent() {
+    const CAudioDataPropertyValue* const take = FindAudio(skin_.emptyRecordedAudio);
+    const CAudioDataPropertyValue* const newTake = FindNewTake();
+    const bool isNewTakeUsable = newTake && !newTake->take.isSilent;
+    const EState state = isNewTakeUsable ? Recorded : HasVocal() ? Separated : NothingRecorded;
+    const std::string text = newTake ? DescribeTake(*newTake, HasVocal()) : "";
+    Edit(skin_.isRecordingAvailable, IsRecorded(take) && !take->take.isSilent);
+    if (run_) return;
+    Edit(skin_.state, state);
+    Edit(skin_.message, text.c_str());
 }
 
 void CSeparateAction::OnCancelledChanged() {
@@ -199,6 +239,8 @@ void CSeparateAction::OnSuccess() {
     Edit(skin_.separatedData, vocal);
     Edit(skin_.message, "SEPARATION SUCCEEDED");
     run_.reset();
+    // It may have come meanwhile.
+    if (FindNewTake()) ShowContent();
 }
 
 void CSeparateAction::OnFailure() {

@@ -70,8 +70,7 @@ private:
 
     // Listeners.
     void OnRecordingChanged();
-    void ShowRecording();
-    void OnSeparatedDataChanged();
+    void ShowContent();
     void OnCancelledChanged();
     void ResetCancelled();
 
@@ -90,6 +89,9 @@ private:
     const CAudioDataPropertyValue* FindRecording() const {
         return CAudioDataPropertyValue::Find(skin_.recordedAudio->GetValue());
     }
+    // The last take, without its samples, if it came after the vocal.
+    const CAudioDataPropertyValue* FindNewTake() const;
+    bool HasVocal() const;
     CSeparationRun::CAccount ReadAccount() const {
         return CSeparationRun::CAccount::Read(skin_.userName->GetValue(), skin_.apiKey->GetValue());
     }
@@ -100,8 +102,7 @@ private:
     Brisk::System::IThreadInvoker* thread_ = nullptr;
     std::optional<Brisk::DataModel::TPostedCalls<CSeparateAction>> posted_;
     Brisk::Core::TCommand<CSeparateAction> recordingListener_{this, &CSeparateAction::OnRecordingChanged};
-    Brisk::Core::TCommand<CSeparateAction> separatedDataListener_{this,
-                                                                  &CSeparateAction::OnSeparatedDataChanged};
+    Brisk::Core::TCommand<CSeparateAction> separatedDataListener_{this, &CSeparateAction::ShowContent};
     Brisk::Core::TCommand<CSeparateAction> cancelListener_{this, &CSeparateAction::OnCancelledChanged};
 
     const std::shared_ptr<CSeparationTask> task_;

@@ -116,6 +116,8 @@ bool CAudioDataPropertyValue::WriteSamples(IWriteDataStream& stream) const {
 
 bool CAudioDataPropertyValue::DeSerialize(const IReadDataStream& stream) {
     if (refCounted && !stream.IsIncremental()) ReleaseSamples();
+    take = {};
+    take.time = std::chrono::steady_clock::now();
     bool ok = stream.ReadDouble("sampleRate", sampleRate);
     ok = stream.ReadInt64("startSampleIndex", startSampleIndex) && ok;
     ok = stream.ReadBool("refCounted", refCounted) && ok;

@@ -3,6 +3,7 @@
 #include "audio/SongContent.h"
 #include "datamodel/CustomProperty.h"
 
+#include <chrono>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -67,6 +68,8 @@ public:
 
     // How a recording went, for whoever shows it. Neither stored nor compared.
     struct CTake {
+        // When it came: from the host or out of a state. A vocal has that of its recording.
+        std::chrono::steady_clock::time_point time;
         // Where in the host's song it ends.
         int64_t endSampleIndex = -1;
         // The host left out parts in between, which are silent.

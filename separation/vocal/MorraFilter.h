@@ -32,6 +32,7 @@ public:
     IFilter* Clone() const override { return new CMorraFilter(*this); }
     const Brisk::Audio::DSP::IConstFilterProductInfo& GetProductInfo() const override;
     const IParamsInfo& GetInputParamsInfo() const override;
+    bool IsSongParam(int32_t inputParam) const override { return inputParam == InputMode; }
     const ICustomPropertiesInfo& GetInputCustomPropertiesInfo() const override;
     const Brisk::Audio::DSP::IProcessInfo& GetProcessInfo() const override;
     void SetInputProperties(const Brisk::Audio::DSP::IConstFilterProperties& properties) override;

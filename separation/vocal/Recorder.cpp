@@ -120,6 +120,7 @@ CAudioDataPropertyValue CRecorder::Join(const CRecording& recording, Blocks bloc
     value.startSampleIndex = recording.start;
     Samples& samples = value.EditSamples();
     samples = JoinSamples(std::move(blocks));
+    value.take.time = std::chrono::steady_clock::now();
     value.take.endSampleIndex = recording.start + value.GetFrameCount();
     value.take.hasGaps = recording.hasGaps;
     value.take.isSilent =

@@ -92,7 +92,7 @@ void CAUPlug::InitElements() {
 
 void CAUPlug::InitParams() {
     Globals().UseIndexedParameters(CountParams());
-    internals_.AttachWrapper(inputParams_, outputParams_, nullptr, &outputsPublished_);
+    internals_.AttachWrapper(inputParams_, outputParams_, &stateChanged_, &outputsPublished_);
     internals_.ResetInputsToDefaults();
     for (AudioUnitParameterID id = 0; const CAUParamAdapter* const param = FindParam(id); ++id) {
         Globals().SetParameter(id, param->GetNormalizedValue());

@@ -108,6 +108,7 @@ private:
     void PublishOutputs(const CAUMIDITarget& midiOutput);
     void ReadTailSize() { tailSize_ = GetFilter().GetTailSize(); }
     void OnOutputsPublished();
+    void OnStateChanged() { PropertyChanged(kAudioUnitProperty_ClassInfo, kAudioUnitScope_Global, 0); }
 
     // New texts that the caller releases; null when there is none.
     CFStringRef CopyStringFromValue(AudioUnitParameterID id, const Float32* value);
@@ -145,6 +146,7 @@ private:
     Brisk::Audio::Plugin::CMIDICCMessage ccMessage_;
 
     Brisk::Core::TCommand<CAUPlug> outputsPublished_{this, &CAUPlug::OnOutputsPublished};
+    Brisk::Core::TCommand<CAUPlug> stateChanged_{this, &CAUPlug::OnStateChanged};
 
     const Brisk::Audio::Plugin::CShutdown shutdown_{internals_};
 };

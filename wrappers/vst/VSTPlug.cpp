@@ -60,7 +60,7 @@ CVSTPlug::CVSTPlug(audioMasterCallback host, const CAudioPluginCreationInfo& inf
     inputStreams_.resize(static_cast<size_t>(process.GetInputs().GetCount()));
     outputStreams_.resize(static_cast<size_t>(process.GetOutputs().GetCount()));
 
-    internals_.AttachWrapper(inputParams_, outputParams_, nullptr, &outputsPublished_);
+    internals_.AttachWrapper(inputParams_, outputParams_, &stateChanged_, &outputsPublished_);
     Audio::DSP::CFilterInitInfo init;
     init.resetToDefaults = true;
     internals_.Initialize(getSampleRate(), init);

@@ -114,6 +114,7 @@ private:
 
     void OnOutputsPublished();
     void OnDisplayTimer();
+    void OnStateChanged() { updateDisplay(); }
 
     Brisk::Audio::Plugin::CAudioPluginInternals internals_;
     CVSTParamsAdapter inputParams_;
@@ -139,6 +140,7 @@ private:
     std::atomic<bool> ioChanged_{false};
     Brisk::Core::TCommand<CVSTPlug> outputsPublished_{this, &CVSTPlug::OnOutputsPublished};
     Brisk::Core::TCommand<CVSTPlug> displayTimer_{this, &CVSTPlug::OnDisplayTimer};
+    Brisk::Core::TCommand<CVSTPlug> stateChanged_{this, &CVSTPlug::OnStateChanged};
 
     const Brisk::Audio::Plugin::CShutdown shutdown_{internals_};
 };

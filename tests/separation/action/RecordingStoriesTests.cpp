@@ -67,7 +67,13 @@ public:
         WaitForRecording(song, hostRuns);
         if (!window_) Open();
         Look();
+        EXPECT_EQ(window_->Get("plugin_state"), CSeparateAction::Recorded);
+        EXPECT_EQ(std::string(window_->Find<CTestSkin::IString>("message")->GetValue()).find("Recorded 0:00"),
+                  0u);
         ASSERT_EQ(window_->Separate(), CSeparateAction::Separated);
+        Close();
+        Open();
+        EXPECT_EQ(window_->Get("plugin_state"), CSeparateAction::Separated);
         const auto vocal = GetAudio(*plugin_.connections.inputCustomProperties, 0);
         EXPECT_EQ(vocal->startSampleIndex, Start);
         EXPECT_THAT(*vocal->GetSamples(), testing::Pointwise(testing::FloatNear(1e-4f), song));

@@ -394,21 +394,68 @@ TEST_F(SeparateAction, SaysWhatTheSkinLacks) {
 }
 
 TEST_F(SeparateAction, ShowsWhatIsThere) {
-    CTestSkin skin;
-    CAudioDataPropertyValue audio;
-    skin.SetRecording({0, 0});
-    EXPECT_EQ(skin.Get("plugin_state"), CSeparateAction::Recorded);
-    EXPECT_EQ(skin.Get("dsp.input1"), 0);
-    skin.SetRecording({}, 0);
-    EXPECT_EQ(skin.Get("plugin_state"), CSeparateAction::NothingRecorded);
-    EXPECT_EQ(skin.Get("acquired_data_available"), 0);
+    using Seconds = std::chrono::seconds;
+    constexpr int RecordedAt = 10;
+    const struct {
+        int start;
+        int end;
+        bool hasGaps;
+        bool isSilent;
+        // 0 for none.
+        int vocalFrom;
+        CSeparateAction::EState state;
+        const char* message;
+    } songs[] = {
+        {45, 192, false, false, 0, CSeparateAction::Recorded, "Recorded 0:45 to 3:12"},
+        {-2, 3605, true, false, 0, CSeparateAction::Recorded,
+         "Recorded 0:00 to 60:05, but parts between were skipped"},
+        {0, 60, false, false, RecordedAt - 1, CSeparateAction::Recorded,
+         "Recorded 0:00 to 1:00. The vocal is from before"},
+        {0, 60, false, false, RecordedAt, CSeparateAction::Separated, ""},
+        {0, 60, false, false, RecordedAt + 1, CSeparateAction::Separated, ""},
+        {0, 60, false, true, 0, CSeparateAction::NothingRecorded,
+         "Nothing to hear from 0:00 to 1:00. Check the track"},
+        {0, 60, false, true, RecordedAt - 1, CSeparateAction::Separated,
+         "Nothing to hear from 0:00 to 1:00. Check the track"},
+    };
+    for (const auto& song : songs) {
+        SCOPED_TRACE(&song - songs);
+        CTestSkin skin;
+        const auto getMessage = [&] {
+            return std::string(skin.Find<CTestSkin::IString>("message")->GetValue());
+        };
+        CAudioDataPropertyValue vocal;
+        vocal.channelCount = 2;
+        if (song.vocalFrom > 0) vocal.EditSamples() = {0, 0};
+        vocal.take.time += Seconds(song.vocalFrom);
+        skin.SetProperty("dsp.input_property0", vocal);
 
-    audio.channelCount = 2;
-    skin.SetProperty("dsp.input_property0", audio);
-    EXPECT_EQ(skin.Get("plugin_state"), CSeparateAction::NothingRecorded);
-    audio.EditSamples() = {0, 0};
-    skin.SetProperty("dsp.input_property0", audio);
-    EXPECT_EQ(skin.Get("plugin_state"), CSeparateAction::Separated);
+        CAudioDataPropertyValue recording(false);
+        recording.sampleRate = 1000;
+        recording.channelCount = 2;
+        recording.startSampleIndex = song.start * 1000;
+        recording.take = {{}, song.end * 1000, song.hasGaps, song.isSilent, false};
+        recording.take.time += Seconds(RecordedAt);
+        skin.SetProperty("dsp.output_property1", recording);
+        recording.EditSamples() = {0, 0};
+        skin.SetProperty("dsp.output_property0", recording);
+        EXPECT_EQ(skin.Get("plugin_state"), song.state);
+        EXPECT_EQ(getMessage(), song.message);
+        EXPECT_EQ(skin.Get("acquired_data_available"), !song.isSilent);
+        EXPECT_EQ(skin.Get("dsp.input1"), 0);
+
+        // The service does not get silence, whatever a skin does.
+        if (song.isSilent) {
+            EXPECT_EQ(skin.Separate(), CSeparateAction::Failed);
+            EXPECT_EQ(getMessage(), song.message);
+        }
+        // Another song of the host.
+        skin.SetProperty("dsp.input_property0", CAudioDataPropertyValue());
+        skin.SetRecording({}, 0);
+        EXPECT_EQ(skin.Get("plugin_state"), CSeparateAction::NothingRecorded);
+        EXPECT_EQ(skin.Get("acquired_data_available"), 0);
+        EXPECT_EQ(getMessage(), "");
+    }
 }
 
 } // namespace

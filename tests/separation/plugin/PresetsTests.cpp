@@ -10,6 +10,7 @@
 namespace Brisk::Audio::Plugin {
 namespace {
 
+constexpr int32_t ModeParam = 1 + Morra::CMorraFilter::InputMode;
 constexpr int32_t GainParam = 1 + Morra::CMorraFilter::InputGain;
 
 // A song in a host. Its vocal has one sample; 0 stands for no vocal.
@@ -34,6 +35,8 @@ public:
         return audio && audio->GetFrameCount() == 1 ? audio->GetSamples()->front() : 0;
     }
     double GetGain() const { return host.params.GetAt(GainParam).GetValue(); }
+    void SetMode(Morra::CMorraFilter::EMode mode) { host.params.GetAt(ModeParam).SetValue(mode); }
+    double GetMode() const { return host.params.GetAt(ModeParam).GetValue(); }
 
 private:
     CAudioPluginCreationInfo MakeInfo() const {
@@ -50,6 +53,7 @@ public:
     CPresetsManager& presets = host.plugin.GetPresetsManager();
 };
 
+// All of these are saved in the mode Record.
 TEST(SongPresets, BringAVocalButTakeNoneAway) {
     const TemporaryFolder folder;
     const auto getPath = [&](const std::string& name) { return (folder.path / (name + ".preset")).string(); };
@@ -61,6 +65,7 @@ TEST(SongPresets, BringAVocalButTakeNoneAway) {
     EXPECT_TRUE(CSong(folder.path, 0.5f, 4).presets.SavePreset(getPath("3 other").c_str()));
 
     CSong song(folder.path);
+    song.SetMode(Morra::CMorraFilter::ModePlay);
     ASSERT_EQ(song.presets.GetUserPresets().GetCount(), 4);
     const std::function<void(int)> ways[] = {
         [&](int i) { song.presets.GetUserPresets().GetAt(i).Load(); },
@@ -80,6 +85,7 @@ TEST(SongPresets, BringAVocalButTakeNoneAway) {
             load(i);
             EXPECT_EQ(song.GetGain(), i + 1);
             EXPECT_EQ(song.GetVocal(), i == 3 ? 0.5f : 0.25f);
+            EXPECT_EQ(song.GetMode(), Morra::CMorraFilter::ModePlay);
         }
     }
 
@@ -88,9 +94,10 @@ TEST(SongPresets, BringAVocalButTakeNoneAway) {
     EXPECT_TRUE(CSong(folder.path).host.plugin.SaveState(other));
     song.host.plugin.LoadState(other);
     EXPECT_EQ(song.GetVocal(), 0);
+    EXPECT_EQ(song.GetMode(), Morra::CMorraFilter::ModeRecord);
 }
 
-TEST(SongPresets, TheDefaultHasNoVocal) {
+TEST(SongPresets, TheDefaultHasNeitherVocalNorMode) {
     const TemporaryFolder folder;
     const std::string file = (folder.path / "Default.preset").string();
     const std::function<void(CSong&)> ways[] = {[](CSong& song) { song.presets.SaveDefaultPreset(); },
@@ -108,14 +115,17 @@ TEST(SongPresets, TheDefaultHasNoVocal) {
         const bool isWhole = &save == &ways[2];
         const bool isThere = &save != &ways[3];
         CSong song(folder.path, 0.25f, 3);
+        song.SetMode(Morra::CMorraFilter::ModePlay);
         save(song);
         EXPECT_EQ(TemporaryFolder::Read(file).find("audioData") != std::string::npos, isWhole);
         CSong next(folder.path);
         next.host.Initialize(48000, 64, true);
         EXPECT_EQ(next.GetGain(), isThere ? 3 : 0);
         EXPECT_EQ(next.GetVocal(), 0);
+        EXPECT_EQ(next.GetMode(), Morra::CMorraFilter::ModeRecord);
         song.presets.LoadDefaultPreset();
         EXPECT_EQ(song.GetVocal(), 0.25f);
+        EXPECT_EQ(song.GetMode(), Morra::CMorraFilter::ModePlay);
     }
 }
 

@@ -150,8 +150,8 @@ void AuHost::Connect() {
         const std::lock_guard lock(host.lock_);
         host.changes_.push_back(id);
     };
-    for (const AudioUnitPropertyID id :
-         {kAudioUnitProperty_Latency, kAudioUnitProperty_BypassEffect, kAudioUnitProperty_PresentPreset})
+    for (const AudioUnitPropertyID id : {kAudioUnitProperty_ClassInfo, kAudioUnitProperty_Latency,
+                                         kAudioUnitProperty_BypassEffect, kAudioUnitProperty_PresentPreset})
         AudioUnitAddPropertyListener(unit_, id, onChange, this);
 
     const AUEventListenerProc onEvent = [](void* userData, void*, const AudioUnitEvent* event, UInt64,

@@ -253,6 +253,19 @@ TEST_F(AUPlug, FollowsTheHostsRamps) {
     EXPECT_EQ(host.GetParameter(1), 0.75f);
 }
 
+TEST_F(AUPlug, TheHostLearnsWhatElseThereIsToSave) {
+    AuHost& host = Host();
+    host.Start();
+    host.TakeChanges();
+    const AuHost::PropertyList state = host.GetState();
+    gui_->connections.inputStrings->GetAt(0).SetValue("new");
+    EXPECT_THAT(host.TakeChanges(), ElementsAre(kAudioUnitProperty_ClassInfo));
+    // That the host sets it is told once, as with any property.
+    EXPECT_EQ(host.SetState(state), 0);
+    EXPECT_THAT(host.TakeChanges(),
+                ElementsAre(kAudioUnitProperty_PresentPreset, kAudioUnitProperty_ClassInfo));
+}
+
 TEST_F(AUPlug, TheStateMovesBetweenInstances) {
     AuHost& host = Host();
     host.SetParameter(0, 1);

@@ -17,7 +17,7 @@ constexpr CGui::Point GainKnob{261, 104};
 constexpr CGui::Point SeparateButton{60, 306};
 constexpr CGui::Point AccountButton{245, 28};
 constexpr CGui::Point AccountName{300, 223};
-constexpr CGui::Point ProgressBar{450, 322};
+constexpr CGui::Point ProgressBar{450, 312};
 
 // The module as it was built, with the files that come with it, in the hands of a new user. For a look at
 // each step name a folder for the pictures:
@@ -109,10 +109,10 @@ TEST_F(VSTDefaultSkin, LeadsThroughASeparation) {
     gui_.PressKey(Brisk::GUI::EKeyCode::Return);
     TakePicture("6-account-after");
 
-    service_.setTroubles(R"([{"request": "POST audiofile", "status": 500}])");
+    service_.setTroubles(R"([{"request": "POST inputencodedaudiofile", "status": 402}])");
     Click(AccountButton);
     Click(SeparateButton);
-    EXPECT_TRUE(WaitForRequest("POST audiofile")) << "the upload";
+    EXPECT_TRUE(WaitForRequest("POST inputencodedaudiofile")) << "the upload";
     EXPECT_TRUE(WaitForBar(false));
     TakePicture("7-service-error");
 

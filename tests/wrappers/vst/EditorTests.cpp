@@ -85,7 +85,9 @@ TEST_F(VSTModuleEditor, SeparatesTheVocalOfASong) {
     service_.setTroubles("[]");
     // The separation goes on where it was.
     ASSERT_TRUE(Open());
+    EXPECT_TRUE(host_.TakeRequests(audioMasterUpdateDisplay).empty());
     EXPECT_TRUE(WaitForState(4));
+    EXPECT_EQ(host_.TakeRequests(audioMasterUpdateDisplay).size(), 1u) << "there is a vocal to save";
     const std::vector<std::string> log = service_.getLog();
     EXPECT_EQ(
         std::count_if(log.begin(), log.end(),

@@ -154,6 +154,16 @@ TEST_F(VSTPlug, TheHostRecordsWhatTheUserDoes) {
     EXPECT_EQ(gain.GetValue(), 1.3);
 }
 
+TEST_F(VSTPlug, TheHostLearnsWhatElseThereIsToSave) {
+    VstHost& host = Host();
+    const std::string chunk = host.GetChunk();
+    gui_->connections.inputStrings->GetAt(0).SetValue("new");
+    EXPECT_THAT(host.TakeRequests(audioMasterUpdateDisplay), SizeIs(1));
+    // What it brings it knows.
+    EXPECT_TRUE(host.SetChunk(chunk));
+    EXPECT_THAT(host.TakeRequests(audioMasterUpdateDisplay), IsEmpty());
+}
+
 TEST_F(VSTPlug, TheStateMovesBetweenInstances) {
     VstHost& host = Host();
     host.SetParameter(0, 1);
