@@ -20,7 +20,7 @@ public:
             const asETokenClass kind = engine_.ParseToken(code_.data() + i, code_.size() - i, &length);
             if (kind == asTC_WHITESPACE || kind == asTC_COMMENT) continue;
             tokens_.push_back(code_.substr(i, length));
-            if (tokens_.size() > 1 && tokens_[tokens_.size() - 2] == "enum") enums_.insert(tokens_.back());
+            if (IsPreceded(1, "enum") || IsPreceded(2, "typedef")) values_.insert(tokens_.back());
         }
     }
 
@@ -47,6 +47,10 @@ private:
         bool isAnonymous;
     };
 
+    // Looks from the last token back.
+    bool IsPreceded(size_t distance, std::string_view token) const {
+        return tokens_.size() > distance && tokens_[tokens_.size() - 1 - distance] == token;
+    }
     size_t GetStart(size_t token) const { return static_cast<size_t>(tokens_[token].data() - code_.data()); }
 
     void TakeReference(size_t mark) {
@@ -76,10 +80,10 @@ private:
 
     // The language has safe references to all other types.
     bool IsValue(size_t first, size_t end) const {
+        if (values_.count(tokens_[end - 1])) return true;
         std::string type;
         for (size_t i = first; i < end; ++i)
             type += tokens_[i];
-        if (enums_.count(type)) return true;
         const int id = engine_.GetTypeIdByDecl(type.c_str());
         const asITypeInfo* const info = id >= 0 ? engine_.GetTypeInfoById(id) : nullptr;
         return id >= 0 && !(id & asTYPEID_OBJHANDLE) && (!info || !(info->GetFlags() & asOBJ_REF));
@@ -88,7 +92,8 @@ private:
     const asIScriptEngine& engine_;
     const std::string_view code_;
     std::vector<std::string_view> tokens_;
-    std::set<std::string_view> enums_;
+    // The names of the code's own types that are numbers: enumerations, and other names of numbers.
+    std::set<std::string_view> values_;
     std::vector<CList> lists_;
     std::string result_;
     // What of the code is in the result.

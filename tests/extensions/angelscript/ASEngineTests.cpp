@@ -222,6 +222,9 @@ TEST_F(ASEngine, HasNoUnsafeReferences) {
 TEST_F(ASEngine, ReadsConstReferencesAsInput) {
     ASSERT_TRUE(engine->AddScriptSection("main.as", R"(
         enum Mode { Slow, Fast }
+        typedef double Gain;
+        namespace Other { enum Mode { Off } }
+        void own(const Gain& gain, const Other::Mode& mode) { print("" + gain + mode); }
         funcdef void Callback(const string& text, const double &x);
         class Show {
             Show(const string& text) { this.text = text; }
@@ -244,6 +247,7 @@ TEST_F(ASEngine, ReadsConstReferencesAsInput) {
         {"call(named);", "2 b22\n"},
         {"call(function(const string& text, const double& x) { print(text + x); });", "2 b2\n"},
         {"call(function(text, x) { print(text + x); });", "2 b2\n"},
+        {"own(2, Other::Off);", "2 20\n"},
         {"int n; sum({1, 2}, n); print('' + n);", "2 3\n"},
     };
     for (const auto& [code, messages] : cases) {
