@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
+#include <fstream>
 #include <functional>
 #include <iostream>
 #include <optional>
@@ -109,9 +110,20 @@ std::filesystem::path GetResultPath(const Task& task, std::filesystem::path song
     return std::filesystem::absolute(song.replace_filename(name));
 }
 
+// Leaves what is there as it is.
+bool CanWrite(const std::filesystem::path& path) {
+    const bool exists = std::filesystem::exists(path);
+    const bool canOpen = std::ofstream(path, std::ios::binary | std::ios::app).is_open();
+    if (canOpen && !exists) std::filesystem::remove(path);
+    return canOpen;
+}
+
 void Run(const Task& task) {
     DemoSong song = task.path.empty() ? MakeSong() : LoadSong(task.path);
     Show("Song", song.path.string());
+    const std::filesystem::path path = GetResultPath(task, song.path);
+    const std::runtime_error cannotWrite(path.string() + " cannot be written.");
+    if (!CanWrite(path)) throw cannotWrite;
 
     Show("Recording", "the module listens while the song plays");
     Player player(song.mix.rate, song.mix.channels);
@@ -124,8 +136,7 @@ void Run(const Task& task) {
 
     Show("Playing", "the song again, with the vocal at " + FormatGain(task.gain) + " dB");
     const WavFile result = player.PlayWithVocalAt(task.gain, song.mix);
-    const std::filesystem::path path = GetResultPath(task, song.path);
-    if (!result.save(path.string())) throw std::runtime_error(path.string() + " cannot be written.");
+    if (!result.save(path.string())) throw cannotWrite;
 
     const std::vector<float>& knownVocal = song.vocal.empty() ? vocal.samples : song.vocal;
     std::vector<float> rest = song.mix.samples;

@@ -33,6 +33,7 @@ const void* CAudioPluginPropertyValue::GetConstInterface(const char* id) const {
     if (is(IAudioInit::InterfaceId)) return static_cast<const IAudioInit*>(this);
     if (is(IPreferencesConnect::InterfaceId)) return static_cast<const IPreferencesConnect*>(this);
     if (is(IMetadataConnect::InterfaceId)) return static_cast<const IMetadataConnect*>(this);
+    if (is(IStoredPlugin::InterfaceId)) return static_cast<const IStoredPlugin*>(this);
     if (is(Plugin::IAudioPlugin::InterfaceId)) return GetLoadedPlugin();
     if (is(DSP::CProcessorIOMap::InterfaceId)) return ioMap_.IsCustom() ? &ioMap_ : nullptr;
     return nullptr;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "audio/FilterProperties.h"
-#include "core/system/ChosenFiles.h"
 #include "hosting/ProcessorIOMap.h"
 
 namespace Brisk::Audio::PluginHost {
@@ -12,11 +11,13 @@ using IPluginHandle = Core::IRefCountItem<Plugin::IAudioPlugin*>;
 
 // The value of a slot: a custom property that holds a hosted plug-in with its state and channel map, or what
 // is known of a plug-in that is missing here. Reading a state loads nothing: anybody may have written it, and
-// nobody may want the plug-in. The slot that shows the value loads it. GUI thread.
+// nobody may want the plug-in. Whoever has the value loads it: the plug-in whose input it is, or the slot
+// that shows it. GUI thread.
 class IAudioPluginPropertyValue : public virtual DataModel::Objects::IDynamicPropertyValue,
                                   public virtual DSP::IAudioInit,
                                   public virtual Plugin::IPreferencesConnect,
-                                  public virtual Plugin::IMetadataConnect {
+                                  public virtual Plugin::IMetadataConnect,
+                                  public virtual Plugin::IStoredPlugin {
 public:
     static constexpr const char* InterfaceId = "{1CB9A905-C305-400d-8779-1D74B17255AB}";
 
@@ -24,10 +25,6 @@ public:
     virtual Core::CCharString GetPluginName() const = 0;
     // Null when no plug-in is loaded. Whoever keeps it adds a reference.
     virtual IPluginHandle* GetPlugin() const = 0;
-    // Loads the plug-in that a state names and gives it its own state. Its file must lie where plug-ins
-    // are installed or be one that the user chose; null allows any. A folder of the settings that he
-    // picked is remembered there. True when there is a plug-in now.
-    virtual bool LoadStoredPlugin(System::CChosenFiles* chosenFiles) = 0;
     virtual DSP::CProcessorIOMap& GetIOMap() = 0;
     virtual void SetIOMap(const DSP::CProcessorIOMap& map) = 0;
 };

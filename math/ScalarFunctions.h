@@ -16,14 +16,14 @@ inline double Exp(double x) { return std::exp(x); }
 inline double Log(double x) { return std::log(x); }
 
 // Response curves of growing strength, over the bases 2, 11, 101 and 1001. Each pair maps 0..1 onto itself,
-// the ends exactly, and one undoes the other. That is why they take powers: an exponential misses 1 by a bit.
+// the ends exactly, and one undoes the other. Some exponentials would miss 1 by a bit.
 inline double NormExp(double x) { return std::exp(x * 0.6931471805599453) - 1; }
 inline double NormLog(double x) { return std::log(x + 1) * 1.4426950408889634; }
-inline double NormExp1(double x) { return (std::pow(11, x) - 1) * 0.1; }
+inline double NormExp1(double x) { return x == 1 ? 1 : (std::exp(x * 2.3978952727983707) - 1) * 0.1; }
 inline double NormLog1(double x) { return std::log(x * 10 + 1) * 0.4170323914242463; }
-inline double NormExp2(double x) { return (std::pow(101, x) - 1) * 0.01; }
+inline double NormExp2(double x) { return x == 1 ? 1 : (std::exp(x * 4.61512051684126) - 1) * 0.01; }
 inline double NormLog2(double x) { return std::log(x * 100 + 1) * 0.21667906533553166; }
-inline double NormExp3(double x) { return (std::pow(1001, x) - 1) * 0.001; }
+inline double NormExp3(double x) { return x == 1 ? 1 : (std::exp(x * 6.90875477931522) - 1) * 0.001; }
 inline double NormLog3(double x) { return std::log(x * 1000 + 1) * 0.1447438839476537; }
 
 inline double TodB(double x) { return 20 * std::log10(x); }

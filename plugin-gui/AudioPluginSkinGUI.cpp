@@ -5,7 +5,6 @@
 #include "audio/plugin/AudioPluginFilePaths.h"
 #include "audio/plugin/AudioPluginModel.h"
 #include "audio/plugin/PresetsManager.h"
-#include "core/system/FilePath.h"
 #include "gui/core/GUIUtils.h"
 #include "plugin-gui/PluginSlots.h"
 
@@ -16,13 +15,6 @@ using GUI::CLifetime;
 namespace {
 
 constexpr int PluginRefreshPeriodMs = 100;
-
-// Beside the user's settings.
-std::string GetChosenFilesPath(const IAudioPluginDataPath* paths) {
-    const std::unique_ptr<char[]> folder(
-        System::CFilePath(paths ? paths->GetGlobalPrefsFilePath() : "").GetFolder());
-    return Join(folder.get(), "chosen.files");
-}
 
 } // namespace
 
@@ -82,7 +74,8 @@ void CAudioPluginSkinGUI::SetConnections(const CGUIConnections* connections) {
     CloseHere();
     DisconnectPlugin();
     connections_ = connections ? *connections : CGUIConnections();
-    chosenFiles_ = std::make_shared<System::CChosenFiles>(GetChosenFilesPath(connections_.dataPaths));
+    chosenFiles_ = std::make_shared<System::CChosenFiles>(
+        connections_.dataPaths ? GetChosenFilesPath(*connections_.dataPaths) : "");
     stored_.Connect(connections_.dataPaths, connections_.defaultSettings, chosenFiles_);
     RegisterPluginSlots(skinWindow_, pluginValueChanged_,
                         connections_.model ? connections_.model->GetGlobalModel() : nullptr, chosenFiles_);

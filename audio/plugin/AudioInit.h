@@ -2,6 +2,7 @@
 
 #include "core/Connect.h"
 #include "core/runtime/NamedObjectsFactory.h"
+#include "core/system/ChosenFiles.h"
 #include "datamodel/CustomProperty.h"
 
 // What a custom property value may ask of the plug-in that it lives in. A value answers these interfaces by
@@ -59,6 +60,19 @@ public:
     virtual ~IMetadataConnect() = default;
     virtual void ConnectMetadata(Runtime::INamedObjectsFactory& metadata) = 0;
     virtual void DisconnectMetadata() = 0;
+};
+
+// Stands for another plug-in. Reading a state does not load that: it may have to wait for its surroundings,
+// or nobody may want it.
+class IStoredPlugin {
+public:
+    static constexpr const char* InterfaceId = "{0E6B1B0C-5D0F-4E43-9C35-7E0B4A5D1F82}";
+
+    virtual ~IStoredPlugin() = default;
+    // Loads the plug-in that a state names and gives it its own state. Its file must lie where plug-ins
+    // are installed or be one that the user chose; null allows any. A folder of the settings that he
+    // picked is remembered there. True when there is a plug-in now.
+    virtual bool LoadStoredPlugin(System::CChosenFiles* chosenFiles) = 0;
 };
 
 // Gives a new value its surroundings, as far as it asks for them. Every pointer may be null.

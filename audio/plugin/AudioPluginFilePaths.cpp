@@ -46,6 +46,10 @@ std::string CreateFolder(const std::string& path) {
     return path;
 }
 
+std::string GetChosenFilesPath(const IAudioPluginDataPath& paths) {
+    return Join(TakeText(CFilePath(paths.GetGlobalPrefsFilePath()).GetFolder()), "chosen.files");
+}
+
 std::string GetPluginDataFolderPath(const std::string& modulePath) {
     return System::GetDataFolder(modulePath);
 }

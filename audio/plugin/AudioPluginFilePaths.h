@@ -37,6 +37,9 @@ std::string AsFolder(const std::string& path);
 // Whoever uses a folder that could not be created finds out there.
 std::string CreateFolder(const std::string& path);
 
+// The list of the files that the user chose himself, for a CChosenFiles. Beside his settings.
+std::string GetChosenFilesPath(const IAudioPluginDataPath& paths);
+
 // Paths that a derived class fills in.
 class CAudioPluginFilePathsBase : public virtual IAudioPluginDataPath {
 public:

@@ -1,5 +1,6 @@
 #include "audio/SongContent.h"
 #include "audio/plugin/AudioPluginDefaultSettings.h"
+#include "audio/plugin/AudioPluginFilePaths.h"
 #include "audio/plugin/AudioPluginInternals.h"
 #include "audio/plugin/PresetsManager.h"
 #include "audio/plugin/StateSnapshot.h"
@@ -196,6 +197,7 @@ private:
     void ReadValues(const IReadDataStream& stream, const char* presetFile);
     void ReadPresetName(const IReadDataStream& stream, const char* presetFile);
     void ReadInputObjects(const IReadDataStream& stream);
+    void LoadStoredPlugins();
     bool ReadInternalState(const IReadDataStream& stream);
 
     CAudioPluginInternalsBase& plugin_;
@@ -283,6 +285,7 @@ void CAudioPluginInternalsBase::CState::Read(const IReadDataStream& stream, cons
         scope.TakeTurn();
         ReadValues(stream, presetFile);
     }
+    if (!scope.IsOutdated()) LoadStoredPlugins();
     if (plugin_.gui_ && !scope.IsOutdated()) ReadOrReset(stream, "GUI", *plugin_.gui_);
     // The host has what it brings.
     if (use_ == EStateUse::Song) plugin_.isNewsForHost_ = false;
@@ -345,6 +348,19 @@ void CAudioPluginInternalsBase::CState::ReadInputObjects(const IReadDataStream& 
     ReadInputList(stream, "inputCurves", curves);
     ReadInputList(stream, "inputSurfaces", surfaces);
     ReadInputList(stream, "inputCustomProperties", customProperties);
+}
+
+// The filter processes with them, whether a skin shows them or not. They take long and may run messages, so
+// this is not done under the load lock.
+void CAudioPluginInternalsBase::CState::LoadStoredPlugins() {
+    System::CChosenFiles chosenFiles(GetChosenFilesPath(plugin_.settings_.GetDataPath()));
+    const auto load = [&](const IDynamicPropertyValue& value) -> IDynamicPropertyValue* {
+        if (!Runtime::GetInterface<IStoredPlugin>(value)) return nullptr;
+        std::unique_ptr<IDynamicPropertyValue> clone(value.Clone());
+        const bool isLoaded = Runtime::GetInterface<IStoredPlugin>(*clone)->LoadStoredPlugin(&chosenFiles);
+        return isLoaded && !clone->IsEqual(value) ? clone.release() : nullptr;
+    };
+    CInputs::ForEachOf(plugin_.inputs_.customProperties, [&](auto& property) { property.Transform(load); });
 }
 
 bool CAudioPluginInternalsBase::CState::ReadInternalState(const IReadDataStream& stream) {

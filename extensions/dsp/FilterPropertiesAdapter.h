@@ -76,4 +76,39 @@ private:
     std::array<CFlagsRange, PropertyKindCount> flags_;
 };
 
+// The same for the values of a block of audio, on the audio thread. The source outlives it.
+class CFilterPropertiesVariationsAdapter : public virtual IConstFilterPropertiesVariations {
+public:
+    explicit CFilterPropertiesVariationsAdapter(const IConstFilterPropertiesVariations& source)
+        : source_(source), start_(source.GetStartProperties()), end_(source.GetEndProperties()) {}
+
+    // Shows the values of one of several such filters that lie in a row. Comes first with each block of
+    // audio, for which the source uses other sets.
+    void SelectBlock(const IFilter& filter, int32_t index);
+
+    const IConstFilterProperties& GetStartProperties() const override { return start_; }
+    const IConstFilterProperties& GetEndProperties() const override { return end_; }
+    const IVariations& GetVariations(int32_t kind) const override {
+        return variations_[static_cast<size_t>(kind)];
+    }
+
+private:
+    // A part of the one vector that there may be.
+    class CVariationsRange : public virtual IVariations {
+    public:
+        void SetRange(const IVariations& source, int32_t first, int32_t count);
+        int32_t GetCount() const override { return count_; }
+        const IConstParamsValues& GetAt(int32_t) const override { return values_; }
+
+    private:
+        TValueVectorRange<double> values_;
+        int32_t count_ = 0;
+    };
+
+    const IConstFilterPropertiesVariations& source_;
+    CFilterPropertiesAdapter start_;
+    CFilterPropertiesAdapter end_;
+    std::array<CVariationsRange, PropertyKindCount> variations_;
+};
+
 } // namespace Brisk::Audio::DSP

@@ -70,15 +70,15 @@ void CAudioPluginDummyFilePaths::SetInstalledFiles(const std::string& root, cons
 
 CAudioPluginConfigHolder::CAudioPluginConfigHolder(const char* name, const IPackageInfo* packageInfo) {
     static std::mutex lock;
-    static std::map<std::string, std::weak_ptr<IStaticSettings>> configs;
-    const std::lock_guard guard(lock);
-    std::weak_ptr<IStaticSettings>& known =
-        configs[std::string(name) + (packageInfo ? packageInfo->GetPackageText() : "")];
-    config_ = known.lock();
-    if (config_) return;
-    config_ =
-        std::make_shared<TAudioPluginConfig<CAudioPluginDummyFilePaths>>(std::string(name), packageInfo);
-    known = config_;
+    static std::map<std::string, std::weak_ptr<CShared>> configs;
+    {
+        const std::lock_guard guard(lock);
+        std::weak_ptr<CShared>& known =
+            configs[std::string(name) + (packageInfo ? packageInfo->GetPackageText() : "")];
+        shared_ = known.lock();
+        if (!shared_) known = shared_ = std::make_shared<CShared>(name, packageInfo);
+    }
+    shared_->usersChanged.Notify();
 }
 
 } // namespace Brisk::Audio::Plugin

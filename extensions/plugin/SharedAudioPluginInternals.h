@@ -3,6 +3,7 @@
 #include "audio/plugin/AudioPluginConfig.h"
 #include "audio/plugin/AudioPluginFilePaths.h"
 #include "audio/plugin/AudioPluginInternals.h"
+#include "core/system/MTEventProvider.h"
 
 #include <memory>
 #include <string>
@@ -25,15 +26,27 @@ private:
 class CAudioPluginConfigHolder {
 public:
     CAudioPluginConfigHolder(const char* name, const IPackageInfo* packageInfo);
+    CAudioPluginConfigHolder(const CAudioPluginConfigHolder&) = delete;
+    CAudioPluginConfigHolder& operator=(const CAudioPluginConfigHolder&) = delete;
+    ~CAudioPluginConfigHolder() { shared_->usersChanged.Notify(); }
 
-    IStaticSettings& GetConfig() const { return *config_; }
+    IStaticSettings& GetConfig() const { return shared_->config; }
+    // When a plug-in begins or ceases to share them, on its thread.
+    Core::IEventProvider& GetUsersChangedEvent() const { return shared_->usersChanged; }
 
 private:
-    std::shared_ptr<IStaticSettings> config_;
+    struct CShared {
+        CShared(const std::string& name, const IPackageInfo* packageInfo) : config(name, packageInfo) {}
+
+        TAudioPluginConfig<CAudioPluginDummyFilePaths> config;
+        System::CMTEventProvider usersChanged;
+    };
+
+    std::shared_ptr<CShared> shared_;
 };
 
 // An instance with such settings.
-class CSharedAudioPluginInternals : private CAudioPluginConfigHolder, public CAudioPluginInternalsBase {
+class CSharedAudioPluginInternals : public CAudioPluginConfigHolder, public CAudioPluginInternalsBase {
 public:
     CSharedAudioPluginInternals(const char* name, const CAudioPluginCreationInfo& info)
         : CAudioPluginConfigHolder(name, info.packageInfo), CAudioPluginInternalsBase(info, GetConfig()) {}

@@ -309,7 +309,7 @@ OSStatus CAUAudioProcessor::MIDIOutputCallback(void* userData, const AudioTimeSt
             event.SetTime(hasTime ? time->mSampleTime - processor.blockTime_
                                   : static_cast<double>(packet->timeStamp));
             if (size > 0) taken &= target.SendEvent(event);
-            packet = reinterpret_cast<const MIDIPacket*>(packet->data + packet->length);
+            packet = MIDIPacketNext(packet);
         }
     });
     return taken ? OSStatus{noErr} : -1;

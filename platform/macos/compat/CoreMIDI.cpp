@@ -1,6 +1,12 @@
 #include <CoreMIDI/CoreMIDI.h>
 
 #include <algorithm>
+#include <cstdint>
+
+MIDIPacket* MIDIPacketNext(const MIDIPacket* packet) {
+    const auto end = reinterpret_cast<uintptr_t>(packet->data + packet->length);
+    return reinterpret_cast<MIDIPacket*>((end + 3) / 4 * 4);
+}
 
 MIDIPacket* MIDIPacketListInit(MIDIPacketList* list) {
     list->numPackets = 0;
@@ -9,7 +15,7 @@ MIDIPacket* MIDIPacketListInit(MIDIPacketList* list) {
 
 MIDIPacket* MIDIPacketListAdd(MIDIPacketList* list, size_t listSize, MIDIPacket* current, MIDITimeStamp time,
                               size_t length, const UInt8* data) {
-    if (list->numPackets > 0) current = reinterpret_cast<MIDIPacket*>(current->data + current->length);
+    if (list->numPackets > 0) current = MIDIPacketNext(current);
     const UInt8* const end = reinterpret_cast<const UInt8*>(list) + listSize;
     if (length > UINT16_MAX || current->data + length > end) return nullptr;
     current->timeStamp = time;

@@ -6,14 +6,19 @@
 namespace Brisk::Audio::DSP {
 namespace {
 
+// With so many parameters and texts.
+struct CFilter : CDelayFilter {
+    explicit CFilter(int32_t params, int32_t strings = 1) {
+        inputParams_.SetSize(params);
+        inputStrings_.SetSize(strings);
+    }
+};
+
 // Ten parameters that hold their index.
 class CValues : public CFilterProperties {
 public:
     CValues() {
-        struct CFilter : CDelayFilter {
-            CFilter() { inputParams_.SetSize(10); }
-        };
-        Resize(CFilter());
+        Resize(CFilter(10));
         for (int32_t i = 0; i < 10; ++i)
             GetParamValues().SetValue(i, i);
     }
@@ -35,18 +40,37 @@ TEST(FilterPropertiesAdapter, ShowsASlice) {
     adapter.SetRange(PropertyParam, 3, -1);
     EXPECT_EQ(adapter.GetParamValues().GetCount(), 7);
 
-    struct CThree : CDelayFilter {
-        CThree() {
-            inputParams_.SetSize(3);
-            inputStrings_.SetSize(0);
-        }
-    };
-    adapter.SelectBlock(CThree(), 2);
+    adapter.SelectBlock(CFilter(3, 0), 2);
     EXPECT_EQ(adapter.GetParamValues().GetCount(), 3);
     EXPECT_EQ(adapter.GetParamValues().GetValue(0), 6);
     EXPECT_EQ(adapter.GetStringValues().GetCount(), 0);
     adapter.SetSource(source);
     EXPECT_EQ(adapter.GetParamValues().GetCount(), 10);
+}
+
+TEST(FilterPropertiesVariationsAdapter, ShowsWhatChangesForOneFilter) {
+    const CFilter all(6), one(3);
+    CFilterPropertiesVariations source;
+    source.ResetToDefaults(all, 1);
+    source.Commit();
+    CFilterPropertiesVariationsAdapter adapter(source);
+    // The sets change places after each block.
+    for (const double value : {8, 24}) {
+        source.GetEndProperties().GetParamValues().SetValue(4, value);
+        source.GetEndProperties().GetChangeFlags(PropertyParam).GetAt(4).SetDirty();
+        source.ComputeVariations(8);
+        adapter.SelectBlock(one, 1);
+        EXPECT_EQ(adapter.GetStartProperties().GetParamValues().GetValue(1), value == 8 ? 0 : 8);
+        EXPECT_EQ(adapter.GetEndProperties().GetParamValues().GetValue(1), value);
+        EXPECT_TRUE(adapter.GetEndProperties().GetChangeFlags(PropertyParam).GetAt(1).IsDirty());
+        ASSERT_EQ(adapter.GetVariations(PropertyParam).GetCount(), 1);
+        const IConstParamsValues& variations = adapter.GetVariations(PropertyParam).GetAt(0);
+        EXPECT_EQ(variations.GetCount(), 3);
+        EXPECT_EQ(variations.GetValue(0), 0);
+        EXPECT_EQ(variations.GetValue(1), value == 8 ? 1 : 2);
+        EXPECT_EQ(adapter.GetVariations(PropertyString).GetCount(), 0);
+        source.Commit();
+    }
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "extensions/plugin/SharedAudioPluginInternals.h"
 #include "tests/audio/plugin/MeterFilter.h"
 #include "tests/audio/plugin/TestGUI.h"
+#include "tests/core/system/Fakes.h"
 #include "tests/support/AudioThreadWatch.h"
 #include "tests/support/UserFolders.h"
 
@@ -119,6 +120,16 @@ TEST(AudioPluginConfigHolder, SharesSettingsByName) {
     EXPECT_EQ(&first.GetConfig(), &same.GetConfig());
     EXPECT_NE(&first.GetConfig(), &other.GetConfig());
     EXPECT_NE(&first.GetConfig(), &packaged.GetConfig());
+
+    int changes = 0;
+    System::CCall usersChanged([&] { ++changes; });
+    first.GetUsersChangedEvent().Connect(usersChanged);
+    {
+        const CAudioPluginConfigHolder another("One", nullptr), stranger("Two", nullptr);
+        EXPECT_EQ(changes, 1);
+    }
+    EXPECT_EQ(changes, 2);
+    first.GetUsersChangedEvent().DisconnectAll(&usersChanged);
 }
 
 TEST(AudioPluginDummyFilePaths, FollowsNameAndPackage) {

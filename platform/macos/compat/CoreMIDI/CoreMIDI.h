@@ -7,8 +7,9 @@
 // The part of Apple's CoreMIDI that our own code uses, for systems that lack it.
 typedef UInt64 MIDITimeStamp;
 
-#pragma pack(push, 1)
-// Packets follow each other without gaps: the next one begins behind this one's last byte.
+// As on Macs with ARM, packets start at multiples of 4 bytes. On others they follow each other without a gap,
+// so only the functions below know where the next one is.
+#pragma pack(push, 4)
 struct MIDIPacket {
     MIDITimeStamp timeStamp;
     UInt16 length;
@@ -21,6 +22,8 @@ struct MIDIPacketList {
 };
 #pragma pack(pop)
 
+// Where the packet behind this one starts.
+MIDIPacket* MIDIPacketNext(const MIDIPacket* packet);
 // Makes the list empty; gives where its first packet goes.
 MIDIPacket* MIDIPacketListInit(MIDIPacketList* list);
 // Appends a packet behind the one that was added last. Null when there is no room in `listSize` bytes.

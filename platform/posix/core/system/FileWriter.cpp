@@ -61,25 +61,30 @@ void RemoveLeftovers(const std::string& folder) {
 
 // False when somebody took the file for a leftover before it was locked.
 bool LockNew(int file) {
-    while (::flock(file, LOCK_EX) != 0 && errno == EINTR) {
-    }
+    if (::flock(file, LOCK_EX) != 0 && errno == EINTR) return false;
     struct stat status {};
     return ::fstat(file, &status) != 0 || status.st_nlink > 0;
 }
 
+// Each try can fail by chance, but on a sound file system not that often.
+constexpr int MaxTries = 100;
+
 // Creates a file that nobody else has. Its name is short, so that a long target name stays valid beside it.
 int CreateBeside(const std::string& folder, mode_t rights, std::string& path) {
     static std::atomic<unsigned> counter{0};
-    for (;;) {
+    for (int i = 0; i < MaxTries; ++i) {
         path =
             folder + NewFileStart + std::to_string(::getpid()) + "-" + std::to_string(counter++) + NewFileEnd;
         const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, rights);
-        if (file >= 0 && LockNew(file)) return file;
-        if (file >= 0)
+        if (file >= 0) {
+            if (LockNew(file)) return file;
+            ::unlink(path.c_str());
             ::close(file);
-        else if (errno != EEXIST && errno != EINTR)
-            return file;
+        } else if (errno != EEXIST && errno != EINTR) {
+            break;
+        }
     }
+    return -1;
 }
 
 bool WriteAll(int file, const char* data, size_t size) {
