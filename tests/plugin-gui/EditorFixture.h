@@ -3,7 +3,7 @@
 #include "datamodel/CustomAction.h"
 #include "plugin-gui/AudioPluginSkinGUI.h"
 #include "tests/audio/plugin/MeterFilter.h"
-#include "tests/audio/plugin/TestHost.h"
+#include "tests/audio/plugin/TestWrapper.h"
 #include "tests/support/Gui.h"
 #include "tests/support/TemporaryFolder.h"
 
@@ -85,7 +85,7 @@ protected:
         }
 
         CAudioPluginSkinGUI* const editor = new CAudioPluginSkinGUI;
-        CTestHost host;
+        CTestWrapper host;
     };
 
     EditorTest() { WriteSkin("Skins/default.xml", ""); }

@@ -1,7 +1,7 @@
 #include "plugin-gui/PresetTree.h"
 #include "plugin-gui/SkinFiles.h"
 #include "tests/audio/plugin/MeterFilter.h"
-#include "tests/audio/plugin/TestHost.h"
+#include "tests/audio/plugin/TestWrapper.h"
 #include "tests/support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
@@ -64,7 +64,7 @@ TEST(PresetTree, NumbersArePrograms) {
         write("user/E/" + std::to_string(1000 + i) + ".preset");
     std::filesystem::create_directories(folder.path / "user/Empty");
     CTestSettings settings((folder.path / "factory/").string(), (folder.path / "user/").string());
-    CTestHost host(new DSP::CMeterFilter, settings);
+    CTestWrapper host(new DSP::CMeterFilter, settings);
     CPresetsManager& presets = host.plugin.GetPresetsManager();
 
     CPresetTree tree("");

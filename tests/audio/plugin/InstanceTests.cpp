@@ -1,7 +1,7 @@
 #include "core/runtime/ObjectFactory.h"
 #include "tests/audio/plugin/MeterFilter.h"
 #include "tests/audio/plugin/TestGUI.h"
-#include "tests/audio/plugin/TestHost.h"
+#include "tests/audio/plugin/TestWrapper.h"
 #include "tests/datamodel/EventLog.h"
 
 #include <gtest/gtest.h>
@@ -69,7 +69,7 @@ TEST_F(Instance, TakesDownWhatUsesTheFilterFirst) {
     auto* const gui = new CTestGUI;
     info.gui = gui;
     {
-        CTestHost host(info, new CMortalFilter, settings);
+        CTestWrapper host(info, new CMortalFilter, settings);
         CModelFactory::enabled = false;
         ASSERT_NE(gui->connections.GetOutputStrings(), nullptr);
         EXPECT_EQ(gui->connections.GetInputParams()->GetCount(), 2);
@@ -90,7 +90,7 @@ TEST_F(Instance, TakesDownWhatUsesTheFilterFirst) {
 
 TEST_F(Instance, GivesTheFilterWhatChanged) {
     auto* const filter = new DSP::CMeterFilter;
-    CTestHost host(filter, settings);
+    CTestWrapper host(filter, settings);
     host.Initialize();
     EXPECT_EQ(filter->inputsSet, 1);
 
@@ -142,7 +142,7 @@ TEST_F(Instance, InitialisesCustomProperties) {
     CAudioPluginCreationInfo info;
     auto* const gui = new CTestGUI;
     info.gui = gui;
-    CTestHost host(info, new DSP::CMeterFilter, settings);
+    CTestWrapper host(info, new DSP::CMeterFilter, settings);
     auto& property = gui->connections.GetInputCustomProperties()->GetAt(0);
     property.SetValue(CRateValue());
     for (const double rate : {44100.0, 96000.0}) {
@@ -153,7 +153,7 @@ TEST_F(Instance, InitialisesCustomProperties) {
 }
 
 TEST_F(Instance, AnswersControllersAndLeavesGesturesAlone) {
-    CTestHost host(new DSP::CMeterFilter, settings);
+    CTestWrapper host(new DSP::CMeterFilter, settings);
     auto& bindings = host.plugin.GetMIDIController().GetInputCCSettings();
     MIDI::CMIDIEvent event;
     event.GetData()[0] = 0xB2;
@@ -196,7 +196,7 @@ TEST_F(Instance, AnswersControllersAndLeavesGesturesAlone) {
 
 TEST_F(Instance, SendsOutputsAsControlChanges) {
     auto* const filter = new DSP::CMeterFilter;
-    CTestHost host(filter, settings);
+    CTestWrapper host(filter, settings);
     const auto play = [&] {
         std::vector<float> block(960), other(block);
         host.Render(block.data(), other.data(), 960);
@@ -215,8 +215,8 @@ TEST_F(Instance, SendsOutputsAsControlChanges) {
 }
 
 TEST_F(Instance, FollowsTheUsersSettings) {
-    CTestHost first(new DSP::CMeterFilter, settings);
-    CTestHost second(new DSP::CMeterFilter, settings);
+    CTestWrapper first(new DSP::CMeterFilter, settings);
+    CTestWrapper second(new DSP::CMeterFilter, settings);
     auto& changed = first.plugin.GetMIDIController().GetInputCCSettings();
     changed.GetAt(1).SetNumber(99);
     settings.GetDefaultSettings().SetInputCCSettings(changed);
@@ -238,7 +238,7 @@ TEST_F(Instance, LeavesWorkToTheGUIThreadWhenAsked) {
         bool IsEqual(const IDynamicPropertyValue&) const override { return false; }
     };
     alive = 0;
-    CTestHost host(info, new DSP::CMeterFilter, settings);
+    CTestWrapper host(info, new DSP::CMeterFilter, settings);
     auto& property = gui->connections.GetInputCustomProperties()->GetAt(0);
     std::thread([&] {
         property.SetValue(CMortalValue());

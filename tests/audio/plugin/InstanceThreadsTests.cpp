@@ -5,7 +5,7 @@
 #include "math/Constant.h"
 #include "tests/audio/plugin/MeterFilter.h"
 #include "tests/audio/plugin/TestGUI.h"
-#include "tests/audio/plugin/TestHost.h"
+#include "tests/audio/plugin/TestWrapper.h"
 #include "tests/core/serialization/TestStreams.h"
 #include "tests/support/AudioThreadWatch.h"
 #include "tests/support/UserFolders.h"
@@ -128,13 +128,13 @@ struct CBusyPlugin {
     int64_t locks = 0;
     int torn = 0;
     CTestGUI* const gui = new CSharedGUI;
-    CTestHost host;
+    CTestWrapper host;
 };
 
 struct InstanceThreads : testing::Test {
     InstanceThreads() {
         std::filesystem::create_directories(folders.path / "Presets");
-        CTestHost host(new DSP::CMeterFilter, settings);
+        CTestWrapper host(new DSP::CMeterFilter, settings);
         for (const char* const name : {"One.preset", "Two.preset"})
             host.plugin.GetPresetsManager().SavePreset((folders.path / "Presets" / name).string().c_str());
         settings.GetDefaultSettings().SetProgramChangeChannel(0);
@@ -155,7 +155,7 @@ TEST_P(AudioInstanceThreads, GoOnUndisturbed) {
         std::thread([&] { busy.PlayMIDI(); }),
         std::thread([&] {
             while (!busy.done)
-                CTestHost(new DSP::CMeterFilter, settings).Initialize();
+                CTestWrapper(new DSP::CMeterFilter, settings).Initialize();
         }),
     };
     busy.PlayAudio(10000);
@@ -178,7 +178,7 @@ TEST_F(InstanceThreads, OfTwoStatesLoadedAtOnceOneStaysWhole) {
     CAudioPluginCreationInfo info;
     auto* const gui = new CSharedGUI;
     info.gui = gui;
-    CTestHost host(info, new DSP::CMeterFilter, settings);
+    CTestWrapper host(info, new DSP::CMeterFilter, settings);
     const auto load = [&](const char* text) {
         CXmlDataObject document("Preset", 0);
         EXPECT_TRUE(document.LoadFromText(text) && host.plugin.LoadState(document));
@@ -255,7 +255,7 @@ TEST_F(InstanceThreads, TheGUIEndsWhereItIsOpen) {
         System::CEvent isBusy(false), isOver(false);
         CAudioPluginCreationInfo info;
         info.gui = new CGUI(guiThread, log);
-        auto* const host = new CTestHost(info, new DSP::CMeterFilter, settings);
+        auto* const host = new CTestWrapper(info, new DSP::CMeterFilter, settings);
         const auto work = [&] {
             isBusy.Set();
             isOver.Wait(-1);
@@ -280,7 +280,7 @@ TEST_F(InstanceThreads, NoSavedStateMixesTwo) {
     constexpr int Count = 300;
     CAudioPluginCreationInfo info;
     info.gui = new CSharedGUI;
-    CTestHost host(info, new DSP::CMeterFilter(true), settings);
+    CTestWrapper host(info, new DSP::CMeterFilter(true), settings);
     const auto save = [&] {
         CXmlDataObject document("Preset", 0);
         EXPECT_TRUE(host.plugin.SaveState(document));
@@ -317,9 +317,9 @@ TEST_F(InstanceThreads, NoSavedStateMixesTwo) {
 }
 
 TEST_F(InstanceThreads, TwoHundredInstancesAtOnce) {
-    std::vector<std::unique_ptr<CTestHost>> hosts;
+    std::vector<std::unique_ptr<CTestWrapper>> hosts;
     for (int i = 0; i < 200; ++i)
-        hosts.push_back(std::make_unique<CTestHost>(new DSP::CMeterFilter, settings));
+        hosts.push_back(std::make_unique<CTestWrapper>(new DSP::CMeterFilter, settings));
     for (const auto& host : hosts) {
         host->Initialize();
         float left[BlockSize] = {1}, right[BlockSize] = {1};

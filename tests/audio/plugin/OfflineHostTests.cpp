@@ -1,5 +1,5 @@
 #include "tests/audio/plugin/MeterFilter.h"
-#include "tests/audio/plugin/TestHost.h"
+#include "tests/audio/plugin/TestWrapper.h"
 
 #include <chrono>
 #include <gtest/gtest.h>
@@ -20,9 +20,9 @@ struct ControlChange {
 
 // Plays sound through a plug-in, as fast as it goes. Blocks end where the next event is, so that a controller
 // moves its parameter from that sample on.
-class COfflineHost : public CTestHost {
+class COfflineHost : public CTestWrapper {
 public:
-    using CTestHost::CTestHost;
+    using CTestWrapper::CTestWrapper;
 
     void Play(std::vector<float>& left, std::vector<float>& right, const std::vector<ControlChange>& events) {
         const auto length = static_cast<int32_t>(left.size());

@@ -2,7 +2,7 @@
 #include "audio/plugin/PresetsManager.h"
 #include "tests/audio/plugin/MeterFilter.h"
 #include "tests/audio/plugin/TestGUI.h"
-#include "tests/audio/plugin/TestHost.h"
+#include "tests/audio/plugin/TestWrapper.h"
 #include "tests/support/UserFolders.h"
 
 #include <gtest/gtest.h>
@@ -57,7 +57,7 @@ protected:
 
         CTestSettings settings;
         CTestGUI* gui = new CTestGUI;
-        CTestHost host;
+        CTestWrapper host;
         CPresetsManager& presets = host.plugin.GetPresetsManager();
     };
 

@@ -4,7 +4,7 @@
 #include "math/Constant.h"
 #include "tests/audio/plugin/MeterFilter.h"
 #include "tests/audio/plugin/TestGUI.h"
-#include "tests/audio/plugin/TestHost.h"
+#include "tests/audio/plugin/TestWrapper.h"
 #include "tests/core/serialization/TestStreams.h"
 #include "tests/support/UserFolders.h"
 
@@ -122,7 +122,7 @@ struct CPlugin {
     CTestSettings settings;
     DSP::CMeterFilter* filter = new DSP::CMeterFilter(true);
     CTestGUI* gui = new CTestGUI;
-    CTestHost host{MakeInfo(), filter, settings};
+    CTestWrapper host{MakeInfo(), filter, settings};
     CGUIConnections& connections = gui->connections;
 };
 
@@ -258,7 +258,7 @@ TEST(AudioPluginState, CustomPropertiesTakeOnlyTheirOwnClass) {
         auto* const gui = new CTestGUI;
         CAudioPluginCreationInfo info;
         info.gui = gui;
-        CTestHost host(info, isOwn ? new CFilter(CRateValue()) : new CFilter(COther()), settings);
+        CTestWrapper host(info, isOwn ? new CFilter(CRateValue()) : new CFilter(COther()), settings);
         host.plugin.LoadState(state);
         const std::unique_ptr<IDynamicPropertyValue> value(
             gui->connections.inputCustomProperties->GetAt(0).CreateValue());

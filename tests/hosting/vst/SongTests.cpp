@@ -1,7 +1,7 @@
 #include "core/serialization/MemDataObject.h"
 #include "tests/audio/plugin/MeterFilter.h"
 #include "tests/audio/plugin/TestGUI.h"
-#include "tests/audio/plugin/TestHost.h"
+#include "tests/audio/plugin/TestWrapper.h"
 #include "tests/hosting/vst/TestModule.h"
 #include "tests/support/TemporaryFolder.h"
 
@@ -35,7 +35,7 @@ struct CSong {
 
     // Owned by the plug-in.
     Plugin::CTestGUI* const gui = new Plugin::CTestGUI;
-    Plugin::CTestHost host;
+    Plugin::CTestWrapper host;
 };
 
 ICaptureParam& GetParam(const IAudioPluginPropertyValue& value) {

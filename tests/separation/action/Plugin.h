@@ -3,7 +3,7 @@
 #include "separation/vocal/MorraFilter.h"
 #include "tests/audio/TestTransport.h"
 #include "tests/audio/plugin/TestGUI.h"
-#include "tests/audio/plugin/TestHost.h"
+#include "tests/audio/plugin/TestWrapper.h"
 
 #include <optional>
 #include <vector>
@@ -54,7 +54,7 @@ public:
 private:
     Brisk::Audio::DSP::CTestTransport transport_;
     Brisk::Audio::Plugin::CTestSettings settings_;
-    std::optional<Brisk::Audio::Plugin::CTestHost> host_;
+    std::optional<Brisk::Audio::Plugin::CTestWrapper> host_;
 };
 
 } // namespace Morra

@@ -2,7 +2,7 @@
 #include "audio/plugin/StateDocument.h"
 #include "separation/vocal/MorraFilter.h"
 #include "tests/audio/plugin/TestGUI.h"
-#include "tests/audio/plugin/TestHost.h"
+#include "tests/audio/plugin/TestWrapper.h"
 #include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -49,7 +49,7 @@ private:
     CTestSettings settings_;
 
 public:
-    CTestHost host;
+    CTestWrapper host;
     CPresetsManager& presets = host.plugin.GetPresetsManager();
 };
 

@@ -7,7 +7,7 @@
 #include "skin/model/PluginModel.h"
 #include "tests/audio/plugin/MeterFilter.h"
 #include "tests/audio/plugin/TestGUI.h"
-#include "tests/audio/plugin/TestHost.h"
+#include "tests/audio/plugin/TestWrapper.h"
 #include "tests/datamodel/EventLog.h"
 #include "tests/support/TemporaryFolder.h"
 
@@ -74,7 +74,7 @@ protected:
     TemporaryFolder folder;
     CPaths paths{folder.path};
     CTestSettings settings;
-    std::optional<CTestHost> host;
+    std::optional<CTestWrapper> host;
     CGUIConnections connections;
 };
 

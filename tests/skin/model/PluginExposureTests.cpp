@@ -3,7 +3,7 @@
 #include "audio/plugin/MIDIController.h"
 #include "tests/audio/plugin/MeterFilter.h"
 #include "tests/audio/plugin/TestGUI.h"
-#include "tests/audio/plugin/TestHost.h"
+#include "tests/audio/plugin/TestWrapper.h"
 
 #include <gtest/gtest.h>
 #include <thread>
@@ -39,7 +39,7 @@ protected:
     }
 
     Audio::Plugin::CTestSettings settings;
-    std::optional<Audio::Plugin::CTestHost> host;
+    std::optional<Audio::Plugin::CTestWrapper> host;
     Audio::Plugin::CGUIConnections connections;
     System::CManualTimers timers;
     CoreUtilities::CMemMessageLog log;

@@ -38,21 +38,21 @@ private:
     std::once_flag initialized_;
 };
 
-// A host with one plug-in, as a format wrapper presents it: parameter objects, render calls and MIDI.
-class CTestHost {
+// The smallest wrapper of a plug-in, for no host format: parameter objects, render calls and MIDI.
+class CTestWrapper {
 public:
     using CParam = DataModel::Objects::CMTCaptureParam;
     using ICaptureParam = DataModel::Objects::ICaptureParam;
 
     // Takes over the filter and what else the record gives away.
-    CTestHost(CAudioPluginCreationInfo info, DSP::IFilter* filter, IStaticSettings& settings)
+    CTestWrapper(CAudioPluginCreationInfo info, DSP::IFilter* filter, IStaticSettings& settings)
         : plugin(WithFilter(info, filter), settings) {
         AddParams(plugin.GetHostInputParamsInfo(), params);
         AddParams(plugin.GetHostOutputParamsInfo(), outputParams);
         plugin.AttachWrapper(params, outputParams, nullptr, &publishCommand_);
     }
-    CTestHost(DSP::IFilter* filter, IStaticSettings& settings) : CTestHost({}, filter, settings) {}
-    ~CTestHost() { plugin.Shutdown(); }
+    CTestWrapper(DSP::IFilter* filter, IStaticSettings& settings) : CTestWrapper({}, filter, settings) {}
+    ~CTestWrapper() { plugin.Shutdown(); }
 
     void Initialize(double sampleRate = 48000, int32_t maxBlockSize = 1024, bool resetToDefaults = false) {
         DSP::CFilterInitInfo info;
