@@ -156,15 +156,16 @@ void CMorraFilter::BeginVariations(const IVariations& variations, int32_t frames
 void CMorraFilter::UpdateRecording(const ITransportInfo& transport, int32_t frames) {
     const bool isWanted = mode_ == ModeRecord && transport.IsPlaying();
     const int64_t position = LimitPosition(transport.GetSamplePosition());
-    if (recorder_.IsRecording() && !(isWanted && recorder_.CanGoOn(position, frames))) EndRecording();
+    const bool playsOn = transport.IsPlaying() && recorder_.CanGoOn(position, frames);
+    if (recorder_.IsRecording() && !(isWanted && playsOn)) EndRecording(playsOn);
     if (isWanted && !recorder_.IsRecording()) recorder_.Start(position);
 }
 
 // The editor answers a new recording with the mode Play. When the host plays on by then, what began meanwhile
 // must not take the place of that recording.
-void CMorraFilter::EndRecording() {
+void CMorraFilter::EndRecording(bool playsOn) {
     constexpr double ShortestSeconds = 1;
-    const bool isAnswer = mode_ == ModePlay && recordedAudio_.GetFrameCount() > 0;
+    const bool isAnswer = playsOn && mode_ == ModePlay && recordedAudio_.GetFrameCount() > 0;
     if (isAnswer && recorder_.GetSeconds() < ShortestSeconds)
         recorder_.Drop();
     else

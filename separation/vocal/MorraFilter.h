@@ -64,7 +64,7 @@ private:
 
     void BeginVariations(const IVariations& variations, int32_t frames);
     void UpdateRecording(const ITransportInfo& transport, int32_t frames);
-    void EndRecording();
+    void EndRecording(bool playsOn);
     void ProcessAudio(const IAudioStreams& inputs, IAudioStreams& outputs, int32_t frames,
                       const ITransportInfo* transport);
     void PassThrough(const IAudioStreams& inputs, IAudioStreams& outputs, int32_t frames) const;

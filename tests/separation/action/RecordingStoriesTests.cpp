@@ -190,6 +190,14 @@ const CStory Stories[] = {
          session.Play(song);
          return song;
      }},
+    // Shorter than what the window's answer cuts off.
+    {"RecordLeftAfterAPhrase",
+     [](CSession& session, const Samples& old, const Samples& song) {
+         session.Play(song);
+         session.SetMode(CMorraFilter::ModePlay);
+         session.Play(old);
+         return song;
+     }},
     {"SuspendedInBetween",
      [](CSession& session, const Samples& old, const Samples& song) {
          session.Play(old);
