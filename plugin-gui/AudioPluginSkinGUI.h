@@ -4,28 +4,25 @@
 #include "audio/plugin/GUIConnections.h"
 #include "core/serialization/MemDataObject.h"
 #include "core/system/ChosenFiles.h"
-#include "core/system/TimerCommandAdapter.h"
 #include "datamodel/wrappers/ActionWrapper.h"
-#include "gui/core/Menu.h"
 #include "gui/core/Widget.h"
-#include "gui/core/Window.h"
 #include "gui/light/Lifetime.h"
 #include "plugin-gui/CustomPluginGUI.h"
+#include "plugin-gui/EditorDialogs.h"
+#include "plugin-gui/PresetChanges.h"
+#include "plugin-gui/PresetCommands.h"
 #include "plugin-gui/StoredState.h"
 #include "skin/ui/GUISkinWindow.h"
 
 #include <atomic>
 #include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 #include <vector>
 
 namespace Brisk::Audio::Plugin {
 
 class CPluginSettingsDialog;
-class IPreset;
-class IPresetsManager;
 
 // The editor of every plug-in: a skin, the menus for presets, skins and settings, and the dialogs behind
 // them. It exists as long as the plug-in; its views exist from Open to Close.
@@ -37,9 +34,8 @@ class IPresetsManager;
 // other threads, too: these see what the GUI thread left in CStoredState, and what they bring waits there for
 // the GUI thread.
 //
-// Dialogs and menus run messages, in which the host may close the editor or delete the plug-in. A method that
-// opens one makes a GUI::CLifetime::CWatch of lifetime_ before, and does nothing more if that is over then.
-// The object itself is destroyed with Core::DestroyLater.
+// Dialogs and menus run messages, in which the host may close the editor or delete the plug-in: see
+// EditorDialogs.h. The object itself is destroyed with Core::DestroyLater.
 class CAudioPluginSkinGUI : public virtual ICustomPluginGUI {
 public:
     // The menu of one parameter; see ControlSetupCommand.h.
@@ -87,9 +83,8 @@ public:
     // Lets the skin look at the plug-in's parameters at every tick instead of when they tell of a change.
     void SetProxyOption(bool pollValues) { pollValues_ = pollValues; }
 
-    const char* GetCurrentPresetName() const { return presetName_.GetString(); }
     // Whether anything changed since the preset was loaded or saved.
-    bool IsPresetModified() const { return stored_.IsPresetModified(); }
+    bool IsPresetModified() const { return changes_.IsModified(); }
 
 private:
     // Superseded: a dialog was shown, and meanwhile another skin was loaded, the editor was closed or the
@@ -98,26 +93,6 @@ private:
 
     // What the menus and skins offer. They show dialogs and menus: see above.
     void OpenMenu();
-
-    // PresetsMenu.cpp
-    void OpenPresetsMenu();
-    void LoadPresetFile();
-    void SavePresetFile();
-    void SaveCurrentPreset();
-    void NextPreset();
-    void PreviousPreset();
-    void SaveUserDefault();
-    void ClearUserDefault();
-    void CopyPreset();
-    void PastePreset();
-    bool CanPastePreset() const;
-    void LoadChosenPreset(IPreset* preset);
-    void FillPresetsMenu(GUI::IMenu& menu);
-    void WriteFactoryPresets();
-    void SavePreset(const std::function<bool(IPresetsManager&)>& save);
-    void StepPreset(bool (IPresetsManager::*step)());
-    void ShowLoadError();
-    void OnPresetLoaded();
 
     // SkinsMenu.cpp
     void SetPresetSkin(const std::string& path);
@@ -137,9 +112,6 @@ private:
     void OpenWebsite();
     void OpenSkinsPage();
     void OpenLegalInformation();
-    // The items of "MIDI Program Change". Needs the global settings.
-    void FillProgramChangeMenu(GUI::IMenu& menu);
-    void SetProgramChangeChannel(int channel);
 
     // PluginSettings.cpp
     void ResetPresetMIDISettings();
@@ -167,32 +139,13 @@ private:
     // "" without global settings.
     std::string GetGlobalSkinFile() const;
 
-    // Both notify a change.
-    void SetPresetModified() { MarkPreset(true); }
-    void ClearPresetModified() { MarkPreset(false); }
-    void MarkPreset(bool modified);
-    void NotifyStateChanged() { stateChangedEvent_.Notify(); }
-    // A step for undo, unless one is being undone. The second does it in a turn of the message loop of its
-    // own.
-    void StoreHistoryState();
-    void RequestHistoryStore();
-
-    // The box belongs to the skin window.
-    void ShowError(const char* text, const char* title);
-    // Tells the user when they could not be written. The GUI may be gone afterwards.
-    void SaveGlobalSettings();
-    // Creates a dialog over the skin, hidden and in the middle of the screen, and calls `run`, which shows it
-    // until it is closed. That happens with the editor at the latest. False when there is no dialog.
-    bool RunDialog(GUI::CWindow& dialog, const std::function<void()>& run);
-    // At the mouse, until the user has chosen and what he chose has run.
-    void ShowMenu(std::unique_ptr<GUI::CPopupMenu> menu);
-
     // SkinObjects.cpp: what skins find in their model besides their own objects.
     void AddSkinVariables();
     void AddSkinObjects(AppEngine::ISkinModelExposure& exposure);
     void AddControlSetups(AppEngine::ISkinModelExposure& exposure);
     void AddPresetValues(AppEngine::ISkinModelExposure& exposure);
 
+    void NotifyStateChanged() { stateChangedEvent_.Notify(); }
     bool IsGUIThread() const { return skinWindow_.IsInvokerThread(); }
     // The stored state and that of the skin window.
     void CaptureSkinState() const;
@@ -205,15 +158,8 @@ private:
     void OnSkinValueChanged();
     void ReportSkinChange();
     void OnPluginValueChanged();
-    void RefreshPresetName();
     void DoSuspendModel();
     void DoResumeModel();
-    // False for a skin that asks for one state after the other.
-    bool MayStepState();
-    void Undo();
-    void Redo();
-    bool CanUndo() const;
-    bool CanRedo() const;
 
     void CloseHere();
     void CloseIfDue();
@@ -233,15 +179,11 @@ private:
     CGUIConnections connections_;
     std::shared_ptr<System::CChosenFiles> chosenFiles_;
 
-    Core::CCharString presetName_{"No Name"};
-    mutable Core::CEventProvider presetNameChangedEvent_;
-    mutable Core::CEventProvider presetModifiedEvent_;
     mutable Core::CEventProvider sizeChangedEvent_;
     mutable System::CMTEventProvider stateChangedEvent_;
     Containers::CNamedAttributes skinVariables_;
     bool pollValues_ = false;
     bool isResizePosted_ = false;
-    bool areFactoryFilesPosted_ = false;
     bool isChangePosted_ = false;
     // Renewed with each load and closing: a load that is over after a dialog gives up.
     GUI::CLifetime loading_;
@@ -252,6 +194,11 @@ private:
 
     AppEngine::CGUISkinWindow skinWindow_;
     GUI::CIsolationWidget isolationWidget_;
+    CEditorDialogs dialogs_{skinWindow_};
+    CPresetChanges changes_{stored_, skinWindow_.GetSkinUI().GetSkinModel(),
+                            isolationWidget_.GetThreadInvoker()};
+    CPresetCommands presets_{dialogs_, changes_, isolationWidget_.GetThreadInvoker(),
+                             isolationWidget_.GetTimerProvider()};
     // The last control change, for the GUI thread. Null without a MIDI controller.
     std::unique_ptr<CConstMIDICCMessageTimerProxy> lastCCMessage_;
 
@@ -264,45 +211,22 @@ private:
     CMemberCommand sizeFollower_{this, &CAudioPluginSkinGUI::FollowSkinSize};
     CMemberCommand skinValueListener_{this, &CAudioPluginSkinGUI::OnSkinValueChanged};
     CMemberCommand changeReporter_{this, &CAudioPluginSkinGUI::ReportSkinChange};
-    CMemberCommand gestureListener_{this, &CAudioPluginSkinGUI::SetPresetModified};
+    Core::TCommand<CPresetChanges> gestureListener_{&changes_, &CPresetChanges::SetModified};
     CMemberCommand midiInputListener_{this, &CAudioPluginSkinGUI::StopUsingGlobalMIDIInput};
     CMemberCommand midiOutputListener_{this, &CAudioPluginSkinGUI::StopUsingGlobalMIDIOutput};
     CMemberCommand stateApplier_{this, &CAudioPluginSkinGUI::ApplyReceivedState};
     CMemberCommand modelSuspender_{this, &CAudioPluginSkinGUI::DoSuspendModel};
     CMemberCommand modelResumer_{this, &CAudioPluginSkinGUI::DoResumeModel};
-    CMemberCommand factoryFilesWriter_{this, &CAudioPluginSkinGUI::WriteFactoryPresets};
-    CMemberCommand historyStorer_{this, &CAudioPluginSkinGUI::StoreHistoryState};
-    CMemberCommand presetNameReader_{this, &CAudioPluginSkinGUI::RefreshPresetName};
-    System::CTimerCommandAdapter presetNameRefresher_{&isolationWidget_.GetTimerProvider(),
-                                                      &presetNameReader_, 0};
 
     // What menus show and skins call. Their names are the texts of the menus.
     CPostedAction openMenu_;
-    CPostedAction openPresetsMenu_;
-    CPostedAction loadPreset_;
-    CPostedAction nextPreset_;
-    CPostedAction previousPreset_;
     CPostedAction displayAbout_;
-    CDirectAction savePreset_;
-    CDirectAction saveCurrentPreset_;
-    CDirectAction saveUserDefault_;
-    CDirectAction clearUserDefault_;
     CDirectAction openManual_;
     CDirectAction openWebsite_;
     CDirectAction resetMIDISettings_;
     CDirectAction openLegalInformation_;
-    CDirectAction copyPreset_;
-    CDirectAction pastePreset_;
-    // Null without a history.
-    std::unique_ptr<CPostedAction> undo_;
-    std::unique_ptr<CPostedAction> redo_;
     // Those of the loaded skin.
     std::vector<std::unique_ptr<DataModel::Objects::IConstActionWrapper>> controlSetups_;
-    // The one that is open. It refers to the actions.
-    std::unique_ptr<GUI::CPopupMenu> menu_;
-    GUI::CWindow* dialog_ = nullptr;
-    // That of the connection to the plug-in.
-    std::optional<GUI::CLifetime> lifetime_{std::in_place};
 };
 
 } // namespace Brisk::Audio::Plugin

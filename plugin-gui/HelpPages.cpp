@@ -1,11 +1,9 @@
 #include "audio/plugin/AudioPluginDataPath.h"
-#include "audio/plugin/AudioPluginDefaultSettings.h"
 #include "core/system/FilePath.h"
 #include "core/system/Shell.h"
 #include "gui/core/GUIUtils.h"
 #include "plugin-gui/AboutText.h"
 #include "plugin-gui/AudioPluginSkinGUI.h"
-#include "plugin-gui/MenuTree.h"
 #include "skin/model/SkinShell.h"
 #include "skin/ui/GUISkinAboutDialog.h"
 
@@ -21,8 +19,8 @@ void CAudioPluginSkinGUI::DisplayAbout() {
         about.SetSkinVariable("SKIN_NAME", skin.name.empty() ? "No Name" : skin.name.c_str());
         about.SetSkinVariable("SKIN_AUTHOR", skin.author.empty() ? "Unknown" : skin.author.c_str());
         about.SetSkinVariable("SKIN_ENGINE_VERSION", skin.engineVersion.c_str());
-        const GUI::CLifetime::CWatch watch(*lifetime_);
-        const bool isShown = RunDialog(about, [&] {
+        const GUI::CLifetime::CWatch watch(dialogs_.GetPluginLife());
+        const bool isShown = dialogs_.Run(about, [&] {
             about.SetVisible(true);
             about.RunModal();
         });
@@ -46,24 +44,6 @@ void CAudioPluginSkinGUI::OpenWebsite() { AppEngine::OpenForUser(std::string(Mak
 
 void CAudioPluginSkinGUI::OpenSkinsPage() {
     AppEngine::OpenForUser(std::string(MakerWebsite) + "/Skins/?plugin");
-}
-
-void CAudioPluginSkinGUI::FillProgramChangeMenu(GUI::IMenu& menu) {
-    const auto add = [&](const std::string& text, int channel) {
-        const int item =
-            AddMenuItem(menu, text.c_str(), [this, channel] { SetProgramChangeChannel(channel); });
-        menu.CheckItem(item, channel == connections_.defaultSettings->GetProgramChangeChannel());
-    };
-    add("Disabled", -1);
-    add("All Channels", 0);
-    for (int channel = 1; channel <= 16; ++channel)
-        add("Channel " + std::to_string(channel), channel);
-}
-
-void CAudioPluginSkinGUI::SetProgramChangeChannel(int channel) {
-    if (!connections_.defaultSettings) return;
-    connections_.defaultSettings->SetProgramChangeChannel(channel);
-    SaveGlobalSettings();
 }
 
 } // namespace Brisk::Audio::Plugin

@@ -64,7 +64,7 @@ void CAudioPluginSkinGUI::ResetPresetMIDISettings() {
     for (Core::TIValue<bool>* const usesDefaults :
          {connections_.midiInputDefault, connections_.midiOutputDefault})
         if (usesDefaults) usesDefaults->SetValue(true);
-    StoreHistoryState();
+    changes_.StoreStep();
 }
 
 void CAudioPluginSkinGUI::StopUsingGlobalMIDIInput() {
@@ -83,9 +83,9 @@ bool CAudioPluginSkinGUI::RunSettingsDialog(CPluginSettingsDialog& dialog, const
                                             Serialization::CMemDataObject& state) {
     const char* const name = connections_.productInfo ? connections_.productInfo->GetName() : nullptr;
     const std::string title = name ? std::string(name) + " " + text : text;
-    const CLifetime::CWatch watch(*lifetime_);
+    const CLifetime::CWatch watch(dialogs_.GetPluginLife());
     bool isAccepted = false;
-    const bool isShown = RunDialog(dialog, [&] {
+    const bool isShown = dialogs_.Run(dialog, [&] {
         dialog.SetTitle(title.c_str());
         dialog.DeSerialize(state);
         dialog.SetVisible(true);
@@ -108,7 +108,7 @@ void CAudioPluginSkinGUI::ShowPresetSettings() {
     CPluginSettingsDialog dialog(*lastCCMessage_, skinFile, inputParams, inputs.settings,
                                  *connections_.outputParams, outputs.settings, nullptr, &usesGlobalSkin,
                                  &inputs.usesDefaults, &outputs.usesDefaults);
-    const CLifetime::CWatch watch(*lifetime_);
+    const CLifetime::CWatch watch(dialogs_.GetPluginLife());
     if (!RunSettingsDialog(dialog, "Current Preset Settings", presetSettingsState_)) return;
 
     const IAudioPluginDefaultSettings* const defaults = connections_.defaultSettings;
@@ -130,8 +130,8 @@ void CAudioPluginSkinGUI::ShowPresetSettings() {
         ChooseEditedSkin(usesGlobal, usesGlobal && defaults ? GetGlobalSkinFile() : skinFile.GetValue());
     if (loads) LoadSkinWithFallback();
     if (watch.IsOver()) return;
-    SetPresetModified();
-    StoreHistoryState();
+    changes_.SetModified();
+    changes_.StoreStep();
     NotifyStateChanged();
 }
 
@@ -147,25 +147,20 @@ void CAudioPluginSkinGUI::ShowGlobalSettings() {
     Core::TValue<double> refreshRate(defaults->GetOutputRefreshRate());
     CPluginSettingsDialog dialog(*lastCCMessage_, skinFile, inputParams, inputs, *connections_.outputParams,
                                  outputs, &refreshRate, nullptr, nullptr, nullptr);
-    const CLifetime::CWatch watch(*lifetime_);
+    const CLifetime::CWatch watch(dialogs_.GetPluginLife());
     if (!RunSettingsDialog(dialog, "Global Settings", globalSettingsState_)) return;
 
     defaults->SetInputCCSettings(inputs);
     defaults->SetOutputCCSettings(outputs);
     defaults->SetSkinFile(skinFile.GetValue());
     defaults->SetOutputRefreshRate(refreshRate.GetValue());
-    SaveGlobalSettings();
+    SaveGlobalSettings(*defaults, dialogs_);
     if (watch.IsOver()) return;
     if (!stored_.IsUsingGlobalSkin() || !ChooseEditedSkin(true, skinFile.GetValue())) return;
     LoadSkinWithFallback();
     if (watch.IsOver()) return;
-    SetPresetModified();
-    StoreHistoryState();
-}
-
-void CAudioPluginSkinGUI::SaveGlobalSettings() {
-    if (!connections_.defaultSettings->Save())
-        ShowError("Could not save the global settings.", "Save Settings Error");
+    changes_.SetModified();
+    changes_.StoreStep();
 }
 
 bool CAudioPluginSkinGUI::ChooseEditedSkin(bool useGlobal, const std::string& file) {

@@ -7,15 +7,13 @@
 
 namespace Brisk::Audio::Plugin {
 
-using GUI::CLifetime;
-
 void CAudioPluginSkinGUI::OpenMenu() {
     auto menu = std::make_unique<GUI::CPopupMenu>();
     const IAudioPluginDataPath* const paths = connections_.dataPaths;
     const auto exists = [](const char* path) { return System::CFilePath::Exists(path); };
     if (connections_.presetsManager) {
         auto* const presets = new GUI::CMenu("Presets");
-        FillPresetsMenu(*presets);
+        presets_.FillMenu(*presets);
         menu->AddSubMenu(presets, 1);
         menu->AddSeparator();
     }
@@ -23,11 +21,10 @@ void CAudioPluginSkinGUI::OpenMenu() {
     FillSkinsMenu(*skins);
     menu->AddSubMenu(skins, 1);
     menu->AddSeparator();
-    if (undo_) {
-        menu->AddCommandItem(undo_.get(), 0);
-        menu->AddCommandItem(redo_.get(), 0);
-        menu->AddSeparator();
-    }
+    const CSkinActions steps = changes_.GetActions();
+    for (const CSkinAction& step : steps)
+        menu->AddCommandItem(step.action, 0);
+    if (!steps.empty()) menu->AddSeparator();
     AddMenuItem(*menu, "Preset Settings...", [this] { ShowPresetSettings(); });
     AddMenuItem(*menu, "Global Settings...", [this] { ShowGlobalSettings(); });
     menu->AddSeparator();
@@ -37,7 +34,7 @@ void CAudioPluginSkinGUI::OpenMenu() {
     menu->AddSeparator();
     if (paths && exists(paths->GetLegalFolderPath())) menu->AddCommandItem(&openLegalInformation_, 0);
     menu->AddCommandItem(&displayAbout_, 0);
-    ShowMenu(std::move(menu));
+    dialogs_.ShowMenu(std::move(menu));
 }
 
 void CAudioPluginSkinGUI::FillSkinsMenu(GUI::IMenu& menu) {
@@ -67,8 +64,8 @@ void CAudioPluginSkinGUI::FillSkinsMenu(GUI::IMenu& menu) {
 
 void CAudioPluginSkinGUI::AcceptSkin(Core::C2DPoint position) {
     skinWindow_.SetPosition(position);
-    SetPresetModified();
-    StoreHistoryState();
+    changes_.SetModified();
+    changes_.StoreStep();
 }
 
 void CAudioPluginSkinGUI::SetPresetSkin(const std::string& path) {
@@ -96,19 +93,19 @@ void CAudioPluginSkinGUI::UseGlobalSkin() {
     const std::string oldFile = stored_.GetSkinFile();
     stored_.ChooseSkin(true, connections_.defaultSettings ? GetGlobalSkinFile() : oldFile);
     if (stored_.GetSkinFile() == oldFile ? !isOtherForgotten : !LoadSkinWithFallback()) return;
-    SetPresetModified();
-    StoreHistoryState();
+    changes_.SetModified();
+    changes_.StoreStep();
 }
 
 void CAudioPluginSkinGUI::SaveAsGlobalSkin() {
     IAudioPluginDefaultSettings* const settings = connections_.defaultSettings;
     if (!settings) return;
-    if (!stored_.IsUsingGlobalSkin()) SetPresetModified();
+    if (!stored_.IsUsingGlobalSkin()) changes_.SetModified();
     const std::string file = stored_.GetSkinFile();
     stored_.ChooseSkin(true, file);
     if (file == GetGlobalSkinFile()) return;
     settings->SetSkinFile(file.c_str());
-    SaveGlobalSettings();
+    SaveGlobalSettings(*settings, dialogs_);
 }
 
 void CAudioPluginSkinGUI::SetSkinFile(const char* path) {
@@ -116,8 +113,8 @@ void CAudioPluginSkinGUI::SetSkinFile(const char* path) {
     normalized.Normalize();
     if (stored_.GetSkinFile() == normalized.GetString()) return;
     stored_.ChooseSkin(false, path);
-    SetPresetModified();
-    StoreHistoryState();
+    changes_.SetModified();
+    changes_.StoreStep();
 }
 
 } // namespace Brisk::Audio::Plugin
