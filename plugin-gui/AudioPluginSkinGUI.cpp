@@ -61,10 +61,12 @@ void CAudioPluginSkinGUI::SetConnections(const CGUIConnections* connections) {
     CloseHere();
     DisconnectPlugin();
     connections_ = connections ? *connections : CGUIConnections();
-    chosenFiles_ = std::make_shared<System::CChosenFiles>(GetChosenFilesPath(connections_.dataPaths));
-    stored_.Connect(connections_.dataPaths, connections_.defaultSettings, chosenFiles_);
+    const auto chosenFiles =
+        std::make_shared<System::CChosenFiles>(GetChosenFilesPath(connections_.dataPaths));
+    stored_.Connect(connections_.dataPaths, connections_.defaultSettings, chosenFiles);
+    loader_.Connect(connections_.defaultSettings, chosenFiles);
     RegisterPluginSlots(skinWindow_, pluginValueChanged_,
-                        connections_.model ? connections_.model->GetGlobalModel() : nullptr, chosenFiles_);
+                        connections_.model ? connections_.model->GetGlobalModel() : nullptr, chosenFiles);
     if (connections) ConnectPlugin();
 }
 
@@ -80,13 +82,6 @@ void CAudioPluginSkinGUI::DisconnectPlugin() {
     changes_.SetHistory(nullptr);
     if (lastCCMessage_) lastCCMessage_->Disconnect();
     Core::DestroyLater(std::move(lastCCMessage_));
-}
-
-// The menu of one may be open.
-void CAudioPluginSkinGUI::EndControlSetups() {
-    for (const auto& setup : controlSetups_)
-        setup->Disconnect();
-    Core::DestroyLater(std::exchange(controlSetups_, {}));
 }
 
 void CAudioPluginSkinGUI::ConnectPlugin() {
@@ -136,7 +131,7 @@ bool CAudioPluginSkinGUI::Open(void* parentView) {
 
     const CLifetime::CWatch watch(dialogs_.GetPluginLife());
     presets_.RefreshName();
-    LoadSkinWithFallback();
+    loader_.Load();
     if (watch.IsOver() || !isolationWidget_.IsCreated()) return false;
     isolationWidget_.SetSize(skinWindow_.GetSize());
     isolationWidget_.SetFocus(true);
@@ -157,13 +152,13 @@ void CAudioPluginSkinGUI::CloseIfDue() {
 
 void CAudioPluginSkinGUI::CloseHere() {
     const Core::CCallFromOutside call;
-    loading_.Renew();
+    loader_.Supersede();
     dialogs_.Close();
     skinWindow_.Destroy();
     // Also what was made for a skin that never came.
     skinWindow_.GetSkinUI().Clear();
     isolationWidget_.Destroy();
-    EndControlSetups();
+    EndSkinObjects();
     isResizePosted_ = false;
     isChangePosted_ = false;
     CaptureSkinState();

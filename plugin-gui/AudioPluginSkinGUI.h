@@ -3,16 +3,13 @@
 #include "audio/midi/MIDICCMessage.h"
 #include "audio/plugin/GUIConnections.h"
 #include "core/serialization/MemDataObject.h"
-#include "core/system/ChosenFiles.h"
 #include "datamodel/wrappers/ActionWrapper.h"
-#include "gui/core/Widget.h"
-#include "gui/light/Lifetime.h"
 #include "plugin-gui/CustomPluginGUI.h"
 #include "plugin-gui/EditorDialogs.h"
 #include "plugin-gui/PresetChanges.h"
 #include "plugin-gui/PresetCommands.h"
+#include "plugin-gui/SkinLoader.h"
 #include "plugin-gui/StoredState.h"
-#include "skin/ui/GUISkinWindow.h"
 
 #include <atomic>
 #include <functional>
@@ -36,7 +33,7 @@ class CPluginSettingsDialog;
 //
 // Dialogs and menus run messages, in which the host may close the editor or delete the plug-in: see
 // EditorDialogs.h. The object itself is destroyed with Core::DestroyLater.
-class CAudioPluginSkinGUI : public virtual ICustomPluginGUI {
+class CAudioPluginSkinGUI : public virtual ICustomPluginGUI, private ISkinSurroundings {
 public:
     // The menu of one parameter; see ControlSetupCommand.h.
     class CMIDIAutomSetupCommand;
@@ -87,10 +84,6 @@ public:
     bool IsPresetModified() const { return changes_.IsModified(); }
 
 private:
-    // Superseded: a dialog was shown, and meanwhile another skin was loaded, the editor was closed or the
-    // plug-in deleted.
-    enum class ELoad { Loaded, Failed, Superseded };
-
     // What the menus and skins offer. They show dialogs and menus: see above.
     void OpenMenu();
 
@@ -100,9 +93,6 @@ private:
     void UseGlobalSkin();
     void SaveAsGlobalSkin();
     void FillSkinsMenu(GUI::IMenu& menu);
-    // Asks for a skin file until one can be loaded, for all presets or this one. Failed when the user gave
-    // up.
-    ELoad ChooseSkinFile(bool isGlobal);
     // The user has another skin: it goes where the last one was, and can be undone.
     void AcceptSkin(Core::C2DPoint position);
 
@@ -126,22 +116,10 @@ private:
     // True when the editor is open and shows another skin, so that this one has to be loaded.
     bool ChooseEditedSkin(bool useGlobal, const std::string& file);
 
-    // For all of these.
-
-    // Tells the user what goes wrong and tries one skin after the other. True when one is loaded and nothing
-    // else happened meanwhile; otherwise this object may be gone.
-    bool LoadSkinWithFallback();
-    ELoad LoadFirstSkin();
-    // Only the chosen one.
-    ELoad LoadSkin();
-    // What the next load takes, for a file that the user named: from now on it may come with any state.
-    void ChooseUsersSkin(bool useGlobal, const std::string& file);
-    // "" without global settings.
-    std::string GetGlobalSkinFile() const;
-
     // SkinObjects.cpp: what skins find in their model besides their own objects.
-    void AddSkinVariables();
-    void AddSkinObjects(AppEngine::ISkinModelExposure& exposure);
+    void AddSkinVariables() override;
+    void AddSkinObjects(AppEngine::ISkinModelExposure& exposure) override;
+    void EndSkinObjects() override;
     void AddControlSetups(AppEngine::ISkinModelExposure& exposure);
     void AddPresetValues(AppEngine::ISkinModelExposure& exposure);
 
@@ -149,7 +127,6 @@ private:
     bool IsGUIThread() const { return skinWindow_.IsInvokerThread(); }
     // The stored state and that of the skin window.
     void CaptureSkinState() const;
-    void GiveStateToSkin();
     void ApplyReceivedState();
 
     // Listeners.
@@ -165,10 +142,6 @@ private:
     void CloseIfDue();
     void DisconnectPlugin();
     void ConnectPlugin();
-    void EndControlSetups();
-    // True when the box is closed and nothing else happened.
-    bool Tell(void (*show)(GUI::NativeHandle, const char*, const char*), const char* text, const char* title);
-    ELoad LoadOtherSkin(const std::string& file, const char* failure);
 
     using CMemberCommand = Core::TCommand<CAudioPluginSkinGUI>;
     using CPostedAction = DataModel::Objects::TConstAsyncActionWrapper<CAudioPluginSkinGUI>;
@@ -177,7 +150,6 @@ private:
     mutable CStoredState stored_;
     // Null or empty until SetConnections; a copy.
     CGUIConnections connections_;
-    std::shared_ptr<System::CChosenFiles> chosenFiles_;
 
     mutable Core::CEventProvider sizeChangedEvent_;
     mutable System::CMTEventProvider stateChangedEvent_;
@@ -185,8 +157,6 @@ private:
     bool pollValues_ = false;
     bool isResizePosted_ = false;
     bool isChangePosted_ = false;
-    // Renewed with each load and closing: a load that is over after a dialog gives up.
-    GUI::CLifetime loading_;
 
     // What the settings dialogs looked like when they were closed.
     Serialization::CMemDataObject presetSettingsState_;
@@ -194,6 +164,7 @@ private:
 
     AppEngine::CGUISkinWindow skinWindow_;
     GUI::CIsolationWidget isolationWidget_;
+    CSkinLoader loader_{stored_, skinWindow_, isolationWidget_, *this};
     CEditorDialogs dialogs_{skinWindow_};
     CPresetChanges changes_{stored_, skinWindow_.GetSkinUI().GetSkinModel(),
                             isolationWidget_.GetThreadInvoker()};

@@ -29,19 +29,15 @@ void CAudioPluginSkinGUI::CaptureSkinState() const {
     stored_.SetSkinState(std::move(state));
 }
 
-void CAudioPluginSkinGUI::GiveStateToSkin() {
-    if (const CStoredState::CSkinState state = stored_.TakeNewSkinState()) skinWindow_.DeSerialize(*state);
-}
-
 void CAudioPluginSkinGUI::ApplyReceivedState() {
     const GUI::CLifetime::CWatch watch(dialogs_.GetPluginLife());
     const bool isSkinFileNew = stored_.IsSkinFileNew();
     changes_.FollowStoredState();
     if (watch.IsOver()) return;
     if (isSkinFileNew)
-        LoadSkinWithFallback();
+        loader_.Load();
     else
-        GiveStateToSkin();
+        loader_.GiveStateToSkin();
 }
 
 // A preset changes many values at once, of which the plug-in hears once.

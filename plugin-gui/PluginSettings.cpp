@@ -2,6 +2,7 @@
 #include "audio/plugin/MIDIController.h"
 #include "plugin-gui/AudioPluginSkinGUI.h"
 #include "plugin-gui/PluginSettingsDialog.h"
+#include "plugin-gui/SkinFiles.h"
 
 #include <functional>
 #include <tuple>
@@ -126,9 +127,9 @@ void CAudioPluginSkinGUI::ShowPresetSettings() {
           &IAudioPluginDefaultSettings::GetOutputCCSettings);
 
     const bool usesGlobal = usesGlobalSkin.GetValue();
-    const bool loads =
-        ChooseEditedSkin(usesGlobal, usesGlobal && defaults ? GetGlobalSkinFile() : skinFile.GetValue());
-    if (loads) LoadSkinWithFallback();
+    const bool loads = ChooseEditedSkin(usesGlobal, usesGlobal && defaults ? GetGlobalSkinFile(defaults)
+                                                                           : skinFile.GetValue());
+    if (loads) loader_.Load();
     if (watch.IsOver()) return;
     changes_.SetModified();
     changes_.StoreStep();
@@ -143,7 +144,7 @@ void CAudioPluginSkinGUI::ShowGlobalSettings() {
     CSettingsCopy outputs(connections_.outputParams->GetCount());
     defaults->GetInputCCSettings(inputs);
     defaults->GetOutputCCSettings(outputs);
-    DataModel::CCaptureText skinFile(GetGlobalSkinFile().c_str());
+    DataModel::CCaptureText skinFile(GetGlobalSkinFile(defaults).c_str());
     Core::TValue<double> refreshRate(defaults->GetOutputRefreshRate());
     CPluginSettingsDialog dialog(*lastCCMessage_, skinFile, inputParams, inputs, *connections_.outputParams,
                                  outputs, &refreshRate, nullptr, nullptr, nullptr);
@@ -157,7 +158,7 @@ void CAudioPluginSkinGUI::ShowGlobalSettings() {
     SaveGlobalSettings(*defaults, dialogs_);
     if (watch.IsOver()) return;
     if (!stored_.IsUsingGlobalSkin() || !ChooseEditedSkin(true, skinFile.GetValue())) return;
-    LoadSkinWithFallback();
+    loader_.Load();
     if (watch.IsOver()) return;
     changes_.SetModified();
     changes_.StoreStep();
@@ -166,7 +167,7 @@ void CAudioPluginSkinGUI::ShowGlobalSettings() {
 bool CAudioPluginSkinGUI::ChooseEditedSkin(bool useGlobal, const std::string& file) {
     const std::string oldFile = stored_.GetSkinFile();
     const bool isOther = file != oldFile && skinWindow_.IsCreated();
-    ChooseUsersSkin(useGlobal, isOther ? file : oldFile);
+    loader_.ChooseUsersSkin(useGlobal, isOther ? file : oldFile);
     return isOther;
 }
 

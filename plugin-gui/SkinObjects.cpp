@@ -46,6 +46,13 @@ void CAudioPluginSkinGUI::AddSkinObjects(ISkinModelExposure& exposure) {
         if (document) AppEngine::WrapModelInMTProxies(model, *document, &exposure);
 }
 
+// The menu of one may be open.
+void CAudioPluginSkinGUI::EndSkinObjects() {
+    for (const auto& setup : controlSetups_)
+        setup->Disconnect();
+    Core::DestroyLater(std::exchange(controlSetups_, {}));
+}
+
 void CAudioPluginSkinGUI::AddControlSetups(ISkinModelExposure& exposure) {
     const auto add = [&](const char* name, IMIDICCSettings& settings, const auto* params,
                          Core::TIValue<bool>* usesDefaults, bool areOutputs) {

@@ -70,29 +70,30 @@ void CAudioPluginSkinGUI::AcceptSkin(Core::C2DPoint position) {
 
 void CAudioPluginSkinGUI::SetPresetSkin(const std::string& path) {
     const Core::C2DPoint position = skinWindow_.GetPosition();
-    ChooseUsersSkin(false, path);
-    if (LoadSkinWithFallback()) AcceptSkin(position);
+    loader_.ChooseUsersSkin(false, path);
+    if (loader_.Load()) AcceptSkin(position);
 }
 
 void CAudioPluginSkinGUI::ChoosePresetSkin() {
     const CStoredState::CSkinChoice oldChoice = stored_.GetSkinChoice();
     const Core::C2DPoint position = skinWindow_.GetPosition();
-    const ELoad result = ChooseSkinFile(false);
-    if (result == ELoad::Superseded) return;
-    if (result == ELoad::Loaded) return AcceptSkin(position);
+    const CSkinLoader::EResult result = loader_.LoadFromDialog(false);
+    if (result == CSkinLoader::EResult::Superseded) return;
+    if (result == CSkinLoader::EResult::Loaded) return AcceptSkin(position);
 
     // The user gave up, perhaps after files with faults.
     if (skinWindow_.IsLoaded()) return;
     stored_.SetSkinChoice(oldChoice);
-    if (LoadSkinWithFallback()) skinWindow_.SetPosition(position);
+    if (loader_.Load()) skinWindow_.SetPosition(position);
 }
 
 void CAudioPluginSkinGUI::UseGlobalSkin() {
     const bool isOtherForgotten = stored_.ForgetWaitingSkin();
     if (stored_.IsUsingGlobalSkin() && !isOtherForgotten) return;
     const std::string oldFile = stored_.GetSkinFile();
-    stored_.ChooseSkin(true, connections_.defaultSettings ? GetGlobalSkinFile() : oldFile);
-    if (stored_.GetSkinFile() == oldFile ? !isOtherForgotten : !LoadSkinWithFallback()) return;
+    stored_.ChooseSkin(true, connections_.defaultSettings ? GetGlobalSkinFile(connections_.defaultSettings)
+                                                          : oldFile);
+    if (stored_.GetSkinFile() == oldFile ? !isOtherForgotten : !loader_.Load()) return;
     changes_.SetModified();
     changes_.StoreStep();
 }
@@ -103,7 +104,7 @@ void CAudioPluginSkinGUI::SaveAsGlobalSkin() {
     if (!stored_.IsUsingGlobalSkin()) changes_.SetModified();
     const std::string file = stored_.GetSkinFile();
     stored_.ChooseSkin(true, file);
-    if (file == GetGlobalSkinFile()) return;
+    if (file == GetGlobalSkinFile(connections_.defaultSettings)) return;
     settings->SetSkinFile(file.c_str());
     SaveGlobalSettings(*settings, dialogs_);
 }
