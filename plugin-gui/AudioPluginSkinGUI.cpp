@@ -27,19 +27,7 @@ std::string GetChosenFilesPath(const IAudioPluginDataPath* paths) {
 
 ICustomPluginGUI* CreateAudioPluginSkinGUI() { return new CAudioPluginSkinGUI; }
 
-CAudioPluginSkinGUI::CAudioPluginSkinGUI()
-    : openMenu_(this, &CAudioPluginSkinGUI::OpenMenu, &isolationWidget_.GetThreadInvoker()),
-      displayAbout_(this, &CAudioPluginSkinGUI::DisplayAbout, &isolationWidget_.GetThreadInvoker()),
-      openManual_(this, &CAudioPluginSkinGUI::OpenManual),
-      openWebsite_(this, &CAudioPluginSkinGUI::OpenWebsite),
-      resetMIDISettings_(this, &CAudioPluginSkinGUI::ResetPresetMIDISettings),
-      openLegalInformation_(this, &CAudioPluginSkinGUI::OpenLegalInformation) {
-    const auto name = [](auto& action, const char* text) { action.GetInfo().SetName(text); };
-    name(displayAbout_, "About");
-    name(openManual_, "User Manual");
-    name(openWebsite_, "Check for Updates");
-    name(openLegalInformation_, "Legal Information");
-
+CAudioPluginSkinGUI::CAudioPluginSkinGUI() {
     skinWindow_.GetSizeChangedEvent().Connect(skinSizeListener_);
     skinWindow_.GetExtraEventProvider().Connect(skinValueListener_);
     skinWindow_.GetStateChangedEvent().Connect(gestureListener_);
@@ -80,6 +68,7 @@ void CAudioPluginSkinGUI::DisconnectPlugin() {
         isolationWidget_.GetTimerProvider().StopTimer(connections_.guiRefreshCommand, false);
     skinWindow_.SetHistory(nullptr);
     changes_.SetHistory(nullptr);
+    settings_.SetLastMessage(nullptr);
     if (lastCCMessage_) lastCCMessage_->Disconnect();
     Core::DestroyLater(std::move(lastCCMessage_));
 }
@@ -94,6 +83,7 @@ void CAudioPluginSkinGUI::ConnectPlugin() {
     if (connections_.midiController)
         lastCCMessage_ = std::make_unique<CConstMIDICCMessageTimerProxy>(
             connections_.midiController->GetLastCCMessage(), skinWindow_.GetTimerProvider());
+    settings_.SetLastMessage(lastCCMessage_.get());
     presets_.SetConnections(connections_);
     if (connections_.guiRefreshCommand)
         isolationWidget_.GetTimerProvider().StartTimer(PluginRefreshPeriodMs, connections_.guiRefreshCommand);
@@ -187,6 +177,37 @@ void CAudioPluginSkinGUI::FollowSkinSize() {
     isResizePosted_ = false;
     isolationWidget_.SetSize(skinWindow_.GetSize());
     sizeChangedEvent_.Notify();
+}
+
+void CAudioPluginSkinGUI::SetSkinFile(const char* path) {
+    System::CFilePath normalized(path);
+    normalized.Normalize();
+    if (stored_.GetSkinFile() == normalized.GetString()) return;
+    stored_.ChooseSkin(false, path);
+    changes_.SetModified();
+    changes_.StoreStep();
+}
+
+void CAudioPluginSkinGUI::OpenMenu() {
+    auto menu = std::make_unique<GUI::CPopupMenu>();
+    if (connections_.presetsManager) {
+        auto* const presets = new GUI::CMenu("Presets");
+        presets_.FillMenu(*presets);
+        menu->AddSubMenu(presets, 1);
+        menu->AddSeparator();
+    }
+    auto* const skins = new GUI::CMenu("Preset Skin");
+    skins_.FillMenu(*skins);
+    menu->AddSubMenu(skins, 1);
+    menu->AddSeparator();
+    const CSkinActions steps = changes_.GetActions();
+    for (const CSkinAction& step : steps)
+        menu->AddCommandItem(step.action, 0);
+    if (!steps.empty()) menu->AddSeparator();
+    settings_.AddItems(*menu);
+    menu->AddSeparator();
+    help_.AddItems(*menu);
+    dialogs_.ShowMenu(std::move(menu));
 }
 
 } // namespace Brisk::Audio::Plugin

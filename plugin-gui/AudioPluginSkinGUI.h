@@ -2,30 +2,29 @@
 
 #include "audio/midi/MIDICCMessage.h"
 #include "audio/plugin/GUIConnections.h"
-#include "core/serialization/MemDataObject.h"
 #include "datamodel/wrappers/ActionWrapper.h"
 #include "plugin-gui/CustomPluginGUI.h"
 #include "plugin-gui/EditorDialogs.h"
+#include "plugin-gui/HelpPages.h"
 #include "plugin-gui/PresetChanges.h"
 #include "plugin-gui/PresetCommands.h"
+#include "plugin-gui/SettingsCommands.h"
+#include "plugin-gui/SkinCommands.h"
 #include "plugin-gui/SkinLoader.h"
 #include "plugin-gui/StoredState.h"
 
 #include <atomic>
-#include <functional>
 #include <memory>
-#include <string>
 #include <vector>
 
 namespace Brisk::Audio::Plugin {
 
-class CPluginSettingsDialog;
-
 // The editor of every plug-in: a skin, the menus for presets, skins and settings, and the dialogs behind
 // them. It exists as long as the plug-in; its views exist from Open to Close.
 //
-// Skins call its actions by the names in SkinObjects.cpp. The preset's skin is either the global one, which
-// the user chose for all instances, or one of its own.
+// This class connects the parts with one another, with the host and with the plug-in; each part has a header
+// of its own. Skins call their actions by the ids in CSkinActions. The preset's skin is either the global
+// one, which the user chose for all instances, or one of its own.
 //
 // The thread that opens the editor is the GUI thread. Only the state and the suspension of the model are for
 // other threads, too: these see what the GUI thread left in CStoredState, and what they bring waits there for
@@ -84,38 +83,6 @@ public:
     bool IsPresetModified() const { return changes_.IsModified(); }
 
 private:
-    // What the menus and skins offer. They show dialogs and menus: see above.
-    void OpenMenu();
-
-    // SkinsMenu.cpp
-    void SetPresetSkin(const std::string& path);
-    void ChoosePresetSkin();
-    void UseGlobalSkin();
-    void SaveAsGlobalSkin();
-    void FillSkinsMenu(GUI::IMenu& menu);
-    // The user has another skin: it goes where the last one was, and can be undone.
-    void AcceptSkin(Core::C2DPoint position);
-
-    // HelpPages.cpp
-    void DisplayAbout();
-    void OpenManual();
-    void OpenWebsite();
-    void OpenSkinsPage();
-    void OpenLegalInformation();
-
-    // PluginSettings.cpp
-    void ResetPresetMIDISettings();
-    void StopUsingGlobalMIDIInput();
-    void StopUsingGlobalMIDIOutput();
-    void ShowPresetSettings();
-    void ShowGlobalSettings();
-    // True when the user accepted what he edited; otherwise this object may be gone. `state` is what the
-    // dialog looked like the last time.
-    bool RunSettingsDialog(CPluginSettingsDialog& dialog, const char* title,
-                           Serialization::CMemDataObject& state);
-    // True when the editor is open and shows another skin, so that this one has to be loaded.
-    bool ChooseEditedSkin(bool useGlobal, const std::string& file);
-
     // SkinObjects.cpp: what skins find in their model besides their own objects.
     void AddSkinVariables() override;
     void AddSkinObjects(AppEngine::ISkinModelExposure& exposure) override;
@@ -123,11 +90,13 @@ private:
     void AddControlSetups(AppEngine::ISkinModelExposure& exposure);
     void AddPresetValues(AppEngine::ISkinModelExposure& exposure);
 
-    void NotifyStateChanged() { stateChangedEvent_.Notify(); }
     bool IsGUIThread() const { return skinWindow_.IsInvokerThread(); }
     // The stored state and that of the skin window.
     void CaptureSkinState() const;
     void ApplyReceivedState();
+
+    // Of all that the user can do here.
+    void OpenMenu();
 
     // Listeners.
     void OnSkinSizeChanged();
@@ -144,8 +113,6 @@ private:
     void ConnectPlugin();
 
     using CMemberCommand = Core::TCommand<CAudioPluginSkinGUI>;
-    using CPostedAction = DataModel::Objects::TConstAsyncActionWrapper<CAudioPluginSkinGUI>;
-    using CDirectAction = DataModel::Objects::TActionWrapper<CAudioPluginSkinGUI>;
 
     mutable CStoredState stored_;
     // Null or empty until SetConnections; a copy.
@@ -158,10 +125,6 @@ private:
     bool isResizePosted_ = false;
     bool isChangePosted_ = false;
 
-    // What the settings dialogs looked like when they were closed.
-    Serialization::CMemDataObject presetSettingsState_;
-    Serialization::CMemDataObject globalSettingsState_;
-
     AppEngine::CGUISkinWindow skinWindow_;
     GUI::CIsolationWidget isolationWidget_;
     CSkinLoader loader_{stored_, skinWindow_, isolationWidget_, *this};
@@ -170,6 +133,9 @@ private:
                             isolationWidget_.GetThreadInvoker()};
     CPresetCommands presets_{dialogs_, changes_, isolationWidget_.GetThreadInvoker(),
                              isolationWidget_.GetTimerProvider()};
+    CSkinCommands skins_{connections_, skinWindow_, stored_, loader_, changes_, dialogs_};
+    CSettingsCommands settings_{connections_, stored_, loader_, changes_, dialogs_, stateChangedEvent_};
+    CHelpPages help_{connections_, skinWindow_, dialogs_, isolationWidget_.GetThreadInvoker()};
     // The last control change, for the GUI thread. Null without a MIDI controller.
     std::unique_ptr<CConstMIDICCMessageTimerProxy> lastCCMessage_;
 
@@ -183,19 +149,12 @@ private:
     CMemberCommand skinValueListener_{this, &CAudioPluginSkinGUI::OnSkinValueChanged};
     CMemberCommand changeReporter_{this, &CAudioPluginSkinGUI::ReportSkinChange};
     Core::TCommand<CPresetChanges> gestureListener_{&changes_, &CPresetChanges::SetModified};
-    CMemberCommand midiInputListener_{this, &CAudioPluginSkinGUI::StopUsingGlobalMIDIInput};
-    CMemberCommand midiOutputListener_{this, &CAudioPluginSkinGUI::StopUsingGlobalMIDIOutput};
     CMemberCommand stateApplier_{this, &CAudioPluginSkinGUI::ApplyReceivedState};
     CMemberCommand modelSuspender_{this, &CAudioPluginSkinGUI::DoSuspendModel};
     CMemberCommand modelResumer_{this, &CAudioPluginSkinGUI::DoResumeModel};
 
-    // What menus show and skins call. Their names are the texts of the menus.
-    CPostedAction openMenu_;
-    CPostedAction displayAbout_;
-    CDirectAction openManual_;
-    CDirectAction openWebsite_;
-    CDirectAction resetMIDISettings_;
-    CDirectAction openLegalInformation_;
+    DataModel::Objects::TConstAsyncActionWrapper<CAudioPluginSkinGUI> openMenu_{
+        this, &CAudioPluginSkinGUI::OpenMenu, &isolationWidget_.GetThreadInvoker()};
     // Those of the loaded skin.
     std::vector<std::unique_ptr<DataModel::Objects::IConstActionWrapper>> controlSetups_;
 };

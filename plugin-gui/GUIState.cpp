@@ -50,7 +50,7 @@ void CAudioPluginSkinGUI::ReportSkinChange() {
     isChangePosted_ = false;
     // First, for whoever is told may save on another thread.
     CaptureSkinState();
-    NotifyStateChanged();
+    stateChangedEvent_.Notify();
 }
 
 void CAudioPluginSkinGUI::OnPluginValueChanged() {

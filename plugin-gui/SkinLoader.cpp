@@ -31,6 +31,13 @@ void CSkinLoader::ChooseUsersSkin(bool useGlobal, const std::string& file) {
     stored_.ChooseSkin(useGlobal, file);
 }
 
+bool CSkinLoader::ChooseEditedSkin(bool useGlobal, const std::string& file) {
+    const std::string oldFile = stored_.GetSkinFile();
+    const bool isOther = file != oldFile && skinWindow_.IsCreated();
+    ChooseUsersSkin(useGlobal, isOther ? file : oldFile);
+    return isOther;
+}
+
 void CSkinLoader::GiveStateToSkin() {
     if (const CStoredState::CSkinState state = stored_.TakeNewSkinState()) skinWindow_.DeSerialize(*state);
 }

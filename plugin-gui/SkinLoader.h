@@ -50,6 +50,9 @@ public:
     EResult LoadFromDialog(bool isGlobal);
     // What the next load takes, for a file that the user named: from now on it may come with any state.
     void ChooseUsersSkin(bool useGlobal, const std::string& file);
+    // The same for a file from a dialog with settings. True when the editor is open and shows another skin,
+    // so that this one has to be loaded.
+    bool ChooseEditedSkin(bool useGlobal, const std::string& file);
     // Hands the skin the state that a stream brought, if there is one.
     void GiveStateToSkin();
     // A load that waits for the user is over.

@@ -22,12 +22,9 @@ void CAudioPluginSkinGUI::AddSkinVariables() {
 // Only what the skin refers to. All that is not handed over outlives the skin.
 void CAudioPluginSkinGUI::AddSkinObjects(ISkinModelExposure& exposure) {
     AppEngine::ISkinModel& model = skinWindow_.GetSkinUI().GetSkinModel();
-    const CSkinActions own = {{"OpenMenu", &openMenu_},
-                              {"DisplayAbout", &displayAbout_},
-                              {"OpenManual", &openManual_},
-                              {"OpenWebsite", &openWebsite_},
-                              {"ResetPresetMIDISettings", &resetMIDISettings_}};
-    for (const CSkinActions& actions : {own, changes_.GetActions(), presets_.GetActions()})
+    const CSkinActions own = {{"OpenMenu", &openMenu_}};
+    for (const CSkinActions& actions :
+         {own, help_.GetActions(), changes_.GetActions(), presets_.GetActions(), settings_.GetActions()})
         for (const auto& [id, action] : actions)
             if (exposure.IsExposed(id)) model.AddAction(id, action, 0);
     if (connections_.midiController) {
@@ -35,9 +32,9 @@ void CAudioPluginSkinGUI::AddSkinObjects(ISkinModelExposure& exposure) {
         AddPresetValues(exposure);
     }
 
-    const AppEngine::CPluginListeners listeners{&skinWindow_.GetModelChangedCommand(),
-                                                &skinWindow_.GetMarkChangedCommand(), &midiInputListener_,
-                                                &midiOutputListener_};
+    const AppEngine::CPluginListeners listeners{
+        &skinWindow_.GetModelChangedCommand(), &skinWindow_.GetMarkChangedCommand(),
+        &settings_.GetMIDIInputListener(), &settings_.GetMIDIOutputListener()};
     AppEngine::ExposePluginModel(connections_, model, &exposure, listeners, pollValues_);
     if (!connections_.model) return;
     for (AppEngine::ISkinModel* const document :
