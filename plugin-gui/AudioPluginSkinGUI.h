@@ -2,45 +2,37 @@
 
 #include "audio/midi/MIDICCMessage.h"
 #include "audio/plugin/GUIConnections.h"
-#include "core/serialization/MemDataObject.h"
-#include "core/system/ChosenFiles.h"
-#include "core/system/TimerCommandAdapter.h"
 #include "datamodel/wrappers/ActionWrapper.h"
-#include "gui/core/Menu.h"
-#include "gui/core/Widget.h"
-#include "gui/core/Window.h"
-#include "gui/light/Lifetime.h"
 #include "plugin-gui/CustomPluginGUI.h"
+#include "plugin-gui/EditorDialogs.h"
+#include "plugin-gui/HelpPages.h"
+#include "plugin-gui/PresetChanges.h"
+#include "plugin-gui/PresetCommands.h"
+#include "plugin-gui/SettingsCommands.h"
+#include "plugin-gui/SkinCommands.h"
+#include "plugin-gui/SkinLoader.h"
 #include "plugin-gui/StoredState.h"
-#include "skin/ui/GUISkinWindow.h"
 
 #include <atomic>
-#include <functional>
 #include <memory>
-#include <optional>
-#include <string>
 #include <vector>
 
 namespace Brisk::Audio::Plugin {
 
-class CPluginSettingsDialog;
-class IPreset;
-class IPresetsManager;
-
 // The editor of every plug-in: a skin, the menus for presets, skins and settings, and the dialogs behind
 // them. It exists as long as the plug-in; its views exist from Open to Close.
 //
-// Skins call its actions by the names in SkinObjects.cpp. The preset's skin is either the global one, which
-// the user chose for all instances, or one of its own.
+// This class connects the parts with one another, with the host and with the plug-in; each part has a header
+// of its own. Skins call their actions by the ids in CSkinActions. The preset's skin is either the global
+// one, which the user chose for all instances, or one of its own.
 //
 // The thread that opens the editor is the GUI thread. Only the state and the suspension of the model are for
 // other threads, too: these see what the GUI thread left in CStoredState, and what they bring waits there for
 // the GUI thread.
 //
-// Dialogs and menus run messages, in which the host may close the editor or delete the plug-in. A method that
-// opens one makes a GUI::CLifetime::CWatch of lifetime_ before, and does nothing more if that is over then.
-// The object itself is destroyed with Core::DestroyLater.
-class CAudioPluginSkinGUI : public virtual ICustomPluginGUI {
+// Dialogs and menus run messages, in which the host may close the editor or delete the plug-in: see
+// EditorDialogs.h. The object itself is destroyed with Core::DestroyLater.
+class CAudioPluginSkinGUI : public virtual ICustomPluginGUI, private ISkinSurroundings {
 public:
     // The menu of one parameter; see ControlSetupCommand.h.
     class CMIDIAutomSetupCommand;
@@ -87,117 +79,24 @@ public:
     // Lets the skin look at the plug-in's parameters at every tick instead of when they tell of a change.
     void SetProxyOption(bool pollValues) { pollValues_ = pollValues; }
 
-    const char* GetCurrentPresetName() const { return presetName_.GetString(); }
     // Whether anything changed since the preset was loaded or saved.
-    bool IsPresetModified() const { return stored_.IsPresetModified(); }
+    bool IsPresetModified() const { return changes_.IsModified(); }
 
 private:
-    // Superseded: a dialog was shown, and meanwhile another skin was loaded, the editor was closed or the
-    // plug-in deleted.
-    enum class ELoad { Loaded, Failed, Superseded };
-
-    // What the menus and skins offer. They show dialogs and menus: see above.
-    void OpenMenu();
-
-    // PresetsMenu.cpp
-    void OpenPresetsMenu();
-    void LoadPresetFile();
-    void SavePresetFile();
-    void SaveCurrentPreset();
-    void NextPreset();
-    void PreviousPreset();
-    void SaveUserDefault();
-    void ClearUserDefault();
-    void CopyPreset();
-    void PastePreset();
-    bool CanPastePreset() const;
-    void LoadChosenPreset(IPreset* preset);
-    void FillPresetsMenu(GUI::IMenu& menu);
-    void WriteFactoryPresets();
-    void SavePreset(const std::function<bool(IPresetsManager&)>& save);
-    void StepPreset(bool (IPresetsManager::*step)());
-    void ShowLoadError();
-    void OnPresetLoaded();
-
-    // SkinsMenu.cpp
-    void SetPresetSkin(const std::string& path);
-    void ChoosePresetSkin();
-    void UseGlobalSkin();
-    void SaveAsGlobalSkin();
-    void FillSkinsMenu(GUI::IMenu& menu);
-    // Asks for a skin file until one can be loaded, for all presets or this one. Failed when the user gave
-    // up.
-    ELoad ChooseSkinFile(bool isGlobal);
-    // The user has another skin: it goes where the last one was, and can be undone.
-    void AcceptSkin(Core::C2DPoint position);
-
-    // HelpPages.cpp
-    void DisplayAbout();
-    void OpenManual();
-    void OpenWebsite();
-    void OpenSkinsPage();
-    void OpenLegalInformation();
-    // The items of "MIDI Program Change". Needs the global settings.
-    void FillProgramChangeMenu(GUI::IMenu& menu);
-    void SetProgramChangeChannel(int channel);
-
-    // PluginSettings.cpp
-    void ResetPresetMIDISettings();
-    void StopUsingGlobalMIDIInput();
-    void StopUsingGlobalMIDIOutput();
-    void ShowPresetSettings();
-    void ShowGlobalSettings();
-    // True when the user accepted what he edited; otherwise this object may be gone. `state` is what the
-    // dialog looked like the last time.
-    bool RunSettingsDialog(CPluginSettingsDialog& dialog, const char* title,
-                           Serialization::CMemDataObject& state);
-    // True when the editor is open and shows another skin, so that this one has to be loaded.
-    bool ChooseEditedSkin(bool useGlobal, const std::string& file);
-
-    // For all of these.
-
-    // Tells the user what goes wrong and tries one skin after the other. True when one is loaded and nothing
-    // else happened meanwhile; otherwise this object may be gone.
-    bool LoadSkinWithFallback();
-    ELoad LoadFirstSkin();
-    // Only the chosen one.
-    ELoad LoadSkin();
-    // What the next load takes, for a file that the user named: from now on it may come with any state.
-    void ChooseUsersSkin(bool useGlobal, const std::string& file);
-    // "" without global settings.
-    std::string GetGlobalSkinFile() const;
-
-    // Both notify a change.
-    void SetPresetModified() { MarkPreset(true); }
-    void ClearPresetModified() { MarkPreset(false); }
-    void MarkPreset(bool modified);
-    void NotifyStateChanged() { stateChangedEvent_.Notify(); }
-    // A step for undo, unless one is being undone. The second does it in a turn of the message loop of its
-    // own.
-    void StoreHistoryState();
-    void RequestHistoryStore();
-
-    // The box belongs to the skin window.
-    void ShowError(const char* text, const char* title);
-    // Tells the user when they could not be written. The GUI may be gone afterwards.
-    void SaveGlobalSettings();
-    // Creates a dialog over the skin, hidden and in the middle of the screen, and calls `run`, which shows it
-    // until it is closed. That happens with the editor at the latest. False when there is no dialog.
-    bool RunDialog(GUI::CWindow& dialog, const std::function<void()>& run);
-    // At the mouse, until the user has chosen and what he chose has run.
-    void ShowMenu(std::unique_ptr<GUI::CPopupMenu> menu);
-
     // SkinObjects.cpp: what skins find in their model besides their own objects.
-    void AddSkinVariables();
-    void AddSkinObjects(AppEngine::ISkinModelExposure& exposure);
+    void AddSkinVariables() override;
+    void AddSkinObjects(AppEngine::ISkinModelExposure& exposure) override;
+    void EndSkinObjects() override;
     void AddControlSetups(AppEngine::ISkinModelExposure& exposure);
     void AddPresetValues(AppEngine::ISkinModelExposure& exposure);
 
     bool IsGUIThread() const { return skinWindow_.IsInvokerThread(); }
     // The stored state and that of the skin window.
     void CaptureSkinState() const;
-    void GiveStateToSkin();
     void ApplyReceivedState();
+
+    // Of all that the user can do here.
+    void OpenMenu();
 
     // Listeners.
     void OnSkinSizeChanged();
@@ -205,53 +104,38 @@ private:
     void OnSkinValueChanged();
     void ReportSkinChange();
     void OnPluginValueChanged();
-    void RefreshPresetName();
     void DoSuspendModel();
     void DoResumeModel();
-    // False for a skin that asks for one state after the other.
-    bool MayStepState();
-    void Undo();
-    void Redo();
-    bool CanUndo() const;
-    bool CanRedo() const;
 
     void CloseHere();
     void CloseIfDue();
     void DisconnectPlugin();
     void ConnectPlugin();
-    void EndControlSetups();
-    // True when the box is closed and nothing else happened.
-    bool Tell(void (*show)(GUI::NativeHandle, const char*, const char*), const char* text, const char* title);
-    ELoad LoadOtherSkin(const std::string& file, const char* failure);
 
     using CMemberCommand = Core::TCommand<CAudioPluginSkinGUI>;
-    using CPostedAction = DataModel::Objects::TConstAsyncActionWrapper<CAudioPluginSkinGUI>;
-    using CDirectAction = DataModel::Objects::TActionWrapper<CAudioPluginSkinGUI>;
 
     mutable CStoredState stored_;
     // Null or empty until SetConnections; a copy.
     CGUIConnections connections_;
-    std::shared_ptr<System::CChosenFiles> chosenFiles_;
 
-    Core::CCharString presetName_{"No Name"};
-    mutable Core::CEventProvider presetNameChangedEvent_;
-    mutable Core::CEventProvider presetModifiedEvent_;
     mutable Core::CEventProvider sizeChangedEvent_;
     mutable System::CMTEventProvider stateChangedEvent_;
     Containers::CNamedAttributes skinVariables_;
     bool pollValues_ = false;
     bool isResizePosted_ = false;
-    bool areFactoryFilesPosted_ = false;
     bool isChangePosted_ = false;
-    // Renewed with each load and closing: a load that is over after a dialog gives up.
-    GUI::CLifetime loading_;
-
-    // What the settings dialogs looked like when they were closed.
-    Serialization::CMemDataObject presetSettingsState_;
-    Serialization::CMemDataObject globalSettingsState_;
 
     AppEngine::CGUISkinWindow skinWindow_;
     GUI::CIsolationWidget isolationWidget_;
+    CSkinLoader loader_{stored_, skinWindow_, isolationWidget_, *this};
+    CEditorDialogs dialogs_{skinWindow_};
+    CPresetChanges changes_{stored_, skinWindow_.GetSkinUI().GetSkinModel(),
+                            isolationWidget_.GetThreadInvoker()};
+    CPresetCommands presets_{dialogs_, changes_, isolationWidget_.GetThreadInvoker(),
+                             isolationWidget_.GetTimerProvider()};
+    CSkinCommands skins_{connections_, skinWindow_, stored_, loader_, changes_, dialogs_};
+    CSettingsCommands settings_{connections_, stored_, loader_, changes_, dialogs_, stateChangedEvent_};
+    CHelpPages help_{connections_, skinWindow_, dialogs_, isolationWidget_.GetThreadInvoker()};
     // The last control change, for the GUI thread. Null without a MIDI controller.
     std::unique_ptr<CConstMIDICCMessageTimerProxy> lastCCMessage_;
 
@@ -264,45 +148,15 @@ private:
     CMemberCommand sizeFollower_{this, &CAudioPluginSkinGUI::FollowSkinSize};
     CMemberCommand skinValueListener_{this, &CAudioPluginSkinGUI::OnSkinValueChanged};
     CMemberCommand changeReporter_{this, &CAudioPluginSkinGUI::ReportSkinChange};
-    CMemberCommand gestureListener_{this, &CAudioPluginSkinGUI::SetPresetModified};
-    CMemberCommand midiInputListener_{this, &CAudioPluginSkinGUI::StopUsingGlobalMIDIInput};
-    CMemberCommand midiOutputListener_{this, &CAudioPluginSkinGUI::StopUsingGlobalMIDIOutput};
+    Core::TCommand<CPresetChanges> gestureListener_{&changes_, &CPresetChanges::SetModified};
     CMemberCommand stateApplier_{this, &CAudioPluginSkinGUI::ApplyReceivedState};
     CMemberCommand modelSuspender_{this, &CAudioPluginSkinGUI::DoSuspendModel};
     CMemberCommand modelResumer_{this, &CAudioPluginSkinGUI::DoResumeModel};
-    CMemberCommand factoryFilesWriter_{this, &CAudioPluginSkinGUI::WriteFactoryPresets};
-    CMemberCommand historyStorer_{this, &CAudioPluginSkinGUI::StoreHistoryState};
-    CMemberCommand presetNameReader_{this, &CAudioPluginSkinGUI::RefreshPresetName};
-    System::CTimerCommandAdapter presetNameRefresher_{&isolationWidget_.GetTimerProvider(),
-                                                      &presetNameReader_, 0};
 
-    // What menus show and skins call. Their names are the texts of the menus.
-    CPostedAction openMenu_;
-    CPostedAction openPresetsMenu_;
-    CPostedAction loadPreset_;
-    CPostedAction nextPreset_;
-    CPostedAction previousPreset_;
-    CPostedAction displayAbout_;
-    CDirectAction savePreset_;
-    CDirectAction saveCurrentPreset_;
-    CDirectAction saveUserDefault_;
-    CDirectAction clearUserDefault_;
-    CDirectAction openManual_;
-    CDirectAction openWebsite_;
-    CDirectAction resetMIDISettings_;
-    CDirectAction openLegalInformation_;
-    CDirectAction copyPreset_;
-    CDirectAction pastePreset_;
-    // Null without a history.
-    std::unique_ptr<CPostedAction> undo_;
-    std::unique_ptr<CPostedAction> redo_;
+    DataModel::Objects::TConstAsyncActionWrapper<CAudioPluginSkinGUI> openMenu_{
+        this, &CAudioPluginSkinGUI::OpenMenu, &isolationWidget_.GetThreadInvoker()};
     // Those of the loaded skin.
     std::vector<std::unique_ptr<DataModel::Objects::IConstActionWrapper>> controlSetups_;
-    // The one that is open. It refers to the actions.
-    std::unique_ptr<GUI::CPopupMenu> menu_;
-    GUI::CWindow* dialog_ = nullptr;
-    // That of the connection to the plug-in.
-    std::optional<GUI::CLifetime> lifetime_{std::in_place};
 };
 
 } // namespace Brisk::Audio::Plugin

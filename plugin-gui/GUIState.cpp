@@ -29,24 +29,20 @@ void CAudioPluginSkinGUI::CaptureSkinState() const {
     stored_.SetSkinState(std::move(state));
 }
 
-void CAudioPluginSkinGUI::GiveStateToSkin() {
-    if (const CStoredState::CSkinState state = stored_.TakeNewSkinState()) skinWindow_.DeSerialize(*state);
-}
-
 void CAudioPluginSkinGUI::ApplyReceivedState() {
-    const GUI::CLifetime::CWatch watch(*lifetime_);
+    const GUI::CLifetime::CWatch watch(dialogs_.GetPluginLife());
     const bool isSkinFileNew = stored_.IsSkinFileNew();
-    if (stored_.TakeModifiedChange()) presetModifiedEvent_.Notify();
+    changes_.FollowStoredState();
     if (watch.IsOver()) return;
     if (isSkinFileNew)
-        LoadSkinWithFallback();
+        loader_.Load();
     else
-        GiveStateToSkin();
+        loader_.GiveStateToSkin();
 }
 
 // A preset changes many values at once, of which the plug-in hears once.
 void CAudioPluginSkinGUI::OnSkinValueChanged() {
-    if (skinWindow_.GetSkinUI().IsCaptured()) SetPresetModified();
+    if (skinWindow_.GetSkinUI().IsCaptured()) changes_.SetModified();
     if (!isChangePosted_) isChangePosted_ = isolationWidget_.GetThreadInvoker().Post(&changeReporter_, false);
 }
 
@@ -54,7 +50,7 @@ void CAudioPluginSkinGUI::ReportSkinChange() {
     isChangePosted_ = false;
     // First, for whoever is told may save on another thread.
     CaptureSkinState();
-    NotifyStateChanged();
+    stateChangedEvent_.Notify();
 }
 
 void CAudioPluginSkinGUI::OnPluginValueChanged() {
@@ -90,23 +86,5 @@ void CAudioPluginSkinGUI::DoResumeModel() {
     if (skinWindow_.IsModelHeld() || !skinWindow_.IsLoaded() || model.IsEnabled()) return;
     model.Enable(true);
 }
-
-bool CAudioPluginSkinGUI::MayStepState() {
-    if (Core::CCallFromOutside::TakeStep()) return true;
-    Core::IMessageLog* const log = skinWindow_.GetSkinUI().GetSkinModel().GetAllObjects().GetMessageLog();
-    if (log) log->AddMessage(1, "Each state makes the skin ask for another one.");
-    return false;
-}
-
-void CAudioPluginSkinGUI::Undo() {
-    if (CanUndo() && MayStepState()) connections_.history->Undo();
-}
-
-void CAudioPluginSkinGUI::Redo() {
-    if (CanRedo() && MayStepState()) connections_.history->Redo();
-}
-
-bool CAudioPluginSkinGUI::CanUndo() const { return connections_.history && connections_.history->CanUndo(); }
-bool CAudioPluginSkinGUI::CanRedo() const { return connections_.history && connections_.history->CanRedo(); }
 
 } // namespace Brisk::Audio::Plugin

@@ -2,7 +2,6 @@
 #include "audio/plugin/MIDIController.h"
 #include "datamodel/wrappers/CaptureValueWrapper.h"
 #include "plugin-gui/ControlSetupCommand.h"
-#include "plugin-gui/PlatformMenus.h"
 #include "skin/model/ModelMerging.h"
 #include "skin/model/PluginExposure.h"
 #include "skin/model/PluginModel.h"
@@ -22,45 +21,33 @@ void CAudioPluginSkinGUI::AddSkinVariables() {
 
 // Only what the skin refers to. All that is not handed over outlives the skin.
 void CAudioPluginSkinGUI::AddSkinObjects(ISkinModelExposure& exposure) {
-    const bool always = true;
-    const bool hasPresets = connections_.presetsManager;
-    const struct {
-        const char* id;
-        bool isThere;
-        IConstAction* action;
-    } actions[] = {
-        {"OpenMenu", always, &openMenu_},
-        {"OpenPresetsMenu", always, &openPresetsMenu_},
-        {"DisplayAbout", always, &displayAbout_},
-        {"OpenManual", always, &openManual_},
-        {"OpenWebsite", always, &openWebsite_},
-        {"Undo", undo_ != nullptr, undo_.get()},
-        {"Redo", redo_ != nullptr, redo_.get()},
-        {"LoadPreset", hasPresets, &loadPreset_},
-        {"SavePreset", hasPresets, &savePreset_},
-        {"SaveCurrentPreset", hasPresets && HasSaveItem, &saveCurrentPreset_},
-        {"SaveAsDefaultPreset", hasPresets, &saveUserDefault_},
-        {"NextPreset", hasPresets, &nextPreset_},
-        {"PreviousPreset", hasPresets, &previousPreset_},
-        {"ResetPresetMIDISettings", always, &resetMIDISettings_},
-    };
     AppEngine::ISkinModel& model = skinWindow_.GetSkinUI().GetSkinModel();
-    for (const auto& [id, isThere, action] : actions)
-        if (isThere && exposure.IsExposed(id)) model.AddAction(id, action, 0);
+    const CSkinActions own = {{"OpenMenu", &openMenu_}};
+    for (const CSkinActions& actions :
+         {own, help_.GetActions(), changes_.GetActions(), presets_.GetActions(), settings_.GetActions()})
+        for (const auto& [id, action] : actions)
+            if (exposure.IsExposed(id)) model.AddAction(id, action, 0);
     if (connections_.midiController) {
         AddControlSetups(exposure);
         AddPresetValues(exposure);
     }
 
-    const AppEngine::CPluginListeners listeners{&skinWindow_.GetModelChangedCommand(),
-                                                &skinWindow_.GetMarkChangedCommand(), &midiInputListener_,
-                                                &midiOutputListener_};
+    const AppEngine::CPluginListeners listeners{
+        &skinWindow_.GetModelChangedCommand(), &skinWindow_.GetMarkChangedCommand(),
+        &settings_.GetMIDIInputListener(), &settings_.GetMIDIOutputListener()};
     AppEngine::ExposePluginModel(connections_, model, &exposure, listeners, pollValues_);
     if (!connections_.model) return;
     for (AppEngine::ISkinModel* const document :
          {connections_.model->GetLocalModel(), connections_.model->GetSharedModel(),
           connections_.model->GetGlobalModel()})
         if (document) AppEngine::WrapModelInMTProxies(model, *document, &exposure);
+}
+
+// The menu of one may be open.
+void CAudioPluginSkinGUI::EndSkinObjects() {
+    for (const auto& setup : controlSetups_)
+        setup->Disconnect();
+    Core::DestroyLater(std::exchange(controlSetups_, {}));
 }
 
 void CAudioPluginSkinGUI::AddControlSetups(ISkinModelExposure& exposure) {
@@ -89,16 +76,16 @@ void CAudioPluginSkinGUI::AddPresetValues(ISkinModelExposure& exposure) {
     AppEngine::ISkinModel& model = skinWindow_.GetSkinUI().GetSkinModel();
     constexpr const char* NameId = "current_preset.name";
     if (const uint32_t flags = exposure.GetStringFlags(NameId)) {
-        auto* const name = new TConstCaptureValueWrapper(this, &CAudioPluginSkinGUI::GetCurrentPresetName,
-                                                         &presetNameChangedEvent_);
+        auto* const name = new TConstCaptureValueWrapper(&presets_, &CPresetCommands::GetName,
+                                                         &presets_.GetNameChangedEvent());
         name->GetInfo().SetName("Preset Name");
         name->GetInfo().SetDefaultValue("No Name");
         model.AddConstString(NameId, name, flags, 1);
     }
     constexpr const char* ModifiedId = "current_preset.modified";
     if (const uint32_t flags = exposure.GetParamFlags(ModifiedId)) {
-        auto* const modified = new TConstCaptureValueWrapper(this, &CAudioPluginSkinGUI::IsPresetModified,
-                                                             &presetModifiedEvent_);
+        auto* const modified = new TConstCaptureValueWrapper(&changes_, &CPresetChanges::IsModified,
+                                                             &changes_.GetModifiedEvent());
         modified->GetInfo().CopyFrom(DataModel::Objects::CParamInfo(
             DataModel::Objects::EParamType::Boolean, "Preset Modified", "", "", nullptr, nullptr, 0, 0, 0));
         model.AddConstParam(ModifiedId, modified, flags, 1);

@@ -1,12 +1,17 @@
+#include "plugin-gui/SettingsCommands.h"
+
 #include "audio/plugin/AudioPluginDefaultSettings.h"
 #include "audio/plugin/MIDIController.h"
-#include "plugin-gui/AudioPluginSkinGUI.h"
+#include "gui/dialogs/MenuItems.h"
+#include "plugin-gui/EditorDialogs.h"
 #include "plugin-gui/PluginSettingsDialog.h"
+#include "plugin-gui/PresetChanges.h"
+#include "plugin-gui/SkinFiles.h"
+#include "plugin-gui/SkinLoader.h"
 
 #include <functional>
 #include <tuple>
 
-// The dialogs for the settings of the preset and for those of all instances, and what becomes of them.
 namespace Brisk::Audio::Plugin {
 
 using GUI::CLifetime;
@@ -55,7 +60,12 @@ void StopUsingDefaults(Core::TIValue<bool>* usesDefaults, const IMIDICCSettings&
 
 } // namespace
 
-void CAudioPluginSkinGUI::ResetPresetMIDISettings() {
+void CSettingsCommands::AddItems(GUI::IMenu& menu) {
+    AddMenuItem(menu, "Preset Settings...", [this] { ShowPresetSettings(); });
+    AddMenuItem(menu, "Global Settings...", [this] { ShowGlobalSettings(); });
+}
+
+void CSettingsCommands::ResetPresetMIDI() {
     IMIDIController* const midi = connections_.midiController;
     const IAudioPluginDefaultSettings* const defaults = connections_.defaultSettings;
     if (!midi || !defaults) return;
@@ -64,28 +74,28 @@ void CAudioPluginSkinGUI::ResetPresetMIDISettings() {
     for (Core::TIValue<bool>* const usesDefaults :
          {connections_.midiInputDefault, connections_.midiOutputDefault})
         if (usesDefaults) usesDefaults->SetValue(true);
-    StoreHistoryState();
+    changes_.StoreStep();
 }
 
-void CAudioPluginSkinGUI::StopUsingGlobalMIDIInput() {
+void CSettingsCommands::StopUsingGlobalMIDIInput() {
     if (connections_.midiController)
         StopUsingDefaults(connections_.midiInputDefault, connections_.midiController->GetInputCCSettings(),
                           connections_.defaultSettings, &IAudioPluginDefaultSettings::GetInputCCSettings);
 }
 
-void CAudioPluginSkinGUI::StopUsingGlobalMIDIOutput() {
+void CSettingsCommands::StopUsingGlobalMIDIOutput() {
     if (connections_.midiController)
         StopUsingDefaults(connections_.midiOutputDefault, connections_.midiController->GetOutputCCSettings(),
                           connections_.defaultSettings, &IAudioPluginDefaultSettings::GetOutputCCSettings);
 }
 
-bool CAudioPluginSkinGUI::RunSettingsDialog(CPluginSettingsDialog& dialog, const char* text,
-                                            Serialization::CMemDataObject& state) {
+bool CSettingsCommands::RunDialog(CPluginSettingsDialog& dialog, const char* text,
+                                  Serialization::CMemDataObject& state) {
     const char* const name = connections_.productInfo ? connections_.productInfo->GetName() : nullptr;
     const std::string title = name ? std::string(name) + " " + text : text;
-    const CLifetime::CWatch watch(*lifetime_);
+    const CLifetime::CWatch watch(dialogs_.GetPluginLife());
     bool isAccepted = false;
-    const bool isShown = RunDialog(dialog, [&] {
+    const bool isShown = dialogs_.Run(dialog, [&] {
         dialog.SetTitle(title.c_str());
         dialog.DeSerialize(state);
         dialog.SetVisible(true);
@@ -98,18 +108,18 @@ bool CAudioPluginSkinGUI::RunSettingsDialog(CPluginSettingsDialog& dialog, const
     return isAccepted && connections_.inputParams;
 }
 
-void CAudioPluginSkinGUI::ShowPresetSettings() {
+void CSettingsCommands::ShowPresetSettings() {
     if (!connections_.midiController || !connections_.inputParams || !connections_.outputParams) return;
     const CInputParams inputParams(*connections_.inputParams);
     CPresetSide inputs(connections_.midiController->GetInputCCSettings(), connections_.midiInputDefault);
     CPresetSide outputs(connections_.midiController->GetOutputCCSettings(), connections_.midiOutputDefault);
     DataModel::CCaptureText skinFile(stored_.GetSkinFile().c_str());
     Core::TValue<bool> usesGlobalSkin(stored_.IsUsingGlobalSkin());
-    CPluginSettingsDialog dialog(*lastCCMessage_, skinFile, inputParams, inputs.settings,
+    CPluginSettingsDialog dialog(*lastMessage_, skinFile, inputParams, inputs.settings,
                                  *connections_.outputParams, outputs.settings, nullptr, &usesGlobalSkin,
                                  &inputs.usesDefaults, &outputs.usesDefaults);
-    const CLifetime::CWatch watch(*lifetime_);
-    if (!RunSettingsDialog(dialog, "Current Preset Settings", presetSettingsState_)) return;
+    const CLifetime::CWatch watch(dialogs_.GetPluginLife());
+    if (!RunDialog(dialog, "Current Preset Settings", presetDialogState_)) return;
 
     const IAudioPluginDefaultSettings* const defaults = connections_.defaultSettings;
     const auto apply = [&](const CPresetSide& edited, IMIDICCSettings& preset, Core::TIValue<bool>* flag,
@@ -126,53 +136,41 @@ void CAudioPluginSkinGUI::ShowPresetSettings() {
           &IAudioPluginDefaultSettings::GetOutputCCSettings);
 
     const bool usesGlobal = usesGlobalSkin.GetValue();
-    const bool loads =
-        ChooseEditedSkin(usesGlobal, usesGlobal && defaults ? GetGlobalSkinFile() : skinFile.GetValue());
-    if (loads) LoadSkinWithFallback();
+    const bool loads = loader_.ChooseEditedSkin(
+        usesGlobal, usesGlobal && defaults ? GetGlobalSkinFile(defaults) : skinFile.GetValue());
+    if (loads) loader_.Load();
     if (watch.IsOver()) return;
-    SetPresetModified();
-    StoreHistoryState();
-    NotifyStateChanged();
+    changes_.SetModified();
+    changes_.StoreStep();
+    stateChangedEvent_.Notify();
 }
 
-void CAudioPluginSkinGUI::ShowGlobalSettings() {
+void CSettingsCommands::ShowGlobalSettings() {
     IAudioPluginDefaultSettings* const defaults = connections_.defaultSettings;
-    if (!defaults || !lastCCMessage_ || !connections_.inputParams || !connections_.outputParams) return;
+    if (!defaults || !lastMessage_ || !connections_.inputParams || !connections_.outputParams) return;
     const CInputParams inputParams(*connections_.inputParams);
     CSettingsCopy inputs(connections_.inputParams->GetCount());
     CSettingsCopy outputs(connections_.outputParams->GetCount());
     defaults->GetInputCCSettings(inputs);
     defaults->GetOutputCCSettings(outputs);
-    DataModel::CCaptureText skinFile(GetGlobalSkinFile().c_str());
+    DataModel::CCaptureText skinFile(GetGlobalSkinFile(defaults).c_str());
     Core::TValue<double> refreshRate(defaults->GetOutputRefreshRate());
-    CPluginSettingsDialog dialog(*lastCCMessage_, skinFile, inputParams, inputs, *connections_.outputParams,
+    CPluginSettingsDialog dialog(*lastMessage_, skinFile, inputParams, inputs, *connections_.outputParams,
                                  outputs, &refreshRate, nullptr, nullptr, nullptr);
-    const CLifetime::CWatch watch(*lifetime_);
-    if (!RunSettingsDialog(dialog, "Global Settings", globalSettingsState_)) return;
+    const CLifetime::CWatch watch(dialogs_.GetPluginLife());
+    if (!RunDialog(dialog, "Global Settings", globalDialogState_)) return;
 
     defaults->SetInputCCSettings(inputs);
     defaults->SetOutputCCSettings(outputs);
     defaults->SetSkinFile(skinFile.GetValue());
     defaults->SetOutputRefreshRate(refreshRate.GetValue());
-    SaveGlobalSettings();
+    SaveGlobalSettings(*defaults, dialogs_);
     if (watch.IsOver()) return;
-    if (!stored_.IsUsingGlobalSkin() || !ChooseEditedSkin(true, skinFile.GetValue())) return;
-    LoadSkinWithFallback();
+    if (!stored_.IsUsingGlobalSkin() || !loader_.ChooseEditedSkin(true, skinFile.GetValue())) return;
+    loader_.Load();
     if (watch.IsOver()) return;
-    SetPresetModified();
-    StoreHistoryState();
-}
-
-void CAudioPluginSkinGUI::SaveGlobalSettings() {
-    if (!connections_.defaultSettings->Save())
-        ShowError("Could not save the global settings.", "Save Settings Error");
-}
-
-bool CAudioPluginSkinGUI::ChooseEditedSkin(bool useGlobal, const std::string& file) {
-    const std::string oldFile = stored_.GetSkinFile();
-    const bool isOther = file != oldFile && skinWindow_.IsCreated();
-    ChooseUsersSkin(useGlobal, isOther ? file : oldFile);
-    return isOther;
+    changes_.SetModified();
+    changes_.StoreStep();
 }
 
 } // namespace Brisk::Audio::Plugin
