@@ -4,6 +4,7 @@
 #include "audio/plugin/AudioPluginDefaultSettings.h"
 #include "audio/plugin/AudioPluginFilePaths.h"
 #include "audio/plugin/AudioPluginModel.h"
+#include "core/system/FilePath.h"
 #include "gui/core/GUIUtils.h"
 #include "plugin-gui/PluginSlots.h"
 
