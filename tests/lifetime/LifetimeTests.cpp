@@ -251,6 +251,22 @@ TEST(Lifetime, NothingDiesWhileItIsUsed) {
     std::printf("%d stories\n", stories);
 }
 
+// Its thread has had no time for the plug-in that ended on another one.
+TEST_F(EditorTest, TheHostClosesItsWindowWithAnEndedPlugInInIt) {
+    for (const bool isClosedBefore : {false, true}) {
+        SCOPED_TRACE(isClosedBefore);
+        if (!plugin) plugin = std::make_unique<CPlugin>(settings, probe);
+        auto window = std::make_unique<CGui>();
+        ASSERT_TRUE(plugin->editor->Open(window->GetHostView()));
+        ASSERT_TRUE(probe.Find<DataModel::Objects::ICaptureParam>("tab"));
+        if (isClosedBefore) std::thread([&] { plugin->editor->Close(); }).join();
+        EndPluginElsewhere();
+        window.reset();
+        EXPECT_FALSE(probe.Find<DataModel::Objects::ICaptureParam>("tab"));
+        gui.Run();
+    }
+}
+
 // Each undoing asked for more than one other: the message loop was busy for half a minute.
 TEST_F(EditorTest, ASkinThatKeepsUndoingComesToAnEnd) {
     TemporaryFolder::Write(
