@@ -1,22 +1,43 @@
 #include "hosting/slot/SlotPreferences.h"
 
+#include "core/system/CriticalSection.h"
 #include "datamodel/CaptureValues.h"
 
 #include <cstring>
+#include <set>
 
 namespace Brisk::Audio::PluginHost {
 
 using DataModel::Objects::ICaptureString;
 
-struct CSlotPreferences::CSource {
+// Values are read on the GUI thread and wherever a state is saved, at once.
+class CSlotPreferences::CSource {
+public:
+    explicit CSource(const ICaptureString* proxy) : proxy_(proxy) {}
+
+    // The text lives as long as this object, also when another one has come.
     const char* GetText() {
-        if (proxy) text = proxy->GetValue();
-        return text.GetString();
+        const Core::CAutoLock lock(lock_);
+        return Refresh();
+    }
+    // The settings are going.
+    void Detach() {
+        const Core::CAutoLock lock(lock_);
+        Refresh();
+        proxy_.reset();
+    }
+    bool IsAttached() const { return proxy_ != nullptr; }
+
+private:
+    const char* Refresh() {
+        if (proxy_) last_ = texts_.insert(Core::CCharString(proxy_->GetValue()).GetString()).first->c_str();
+        return last_;
     }
 
-    // Null once the settings are gone.
-    std::unique_ptr<const ICaptureString> proxy;
-    Core::CCharString text;
+    System::CCriticalSection lock_;
+    std::unique_ptr<const ICaptureString> proxy_;
+    std::set<std::string> texts_;
+    const char* last_ = "";
 };
 
 class CSlotPreferences::CString : public DataModel::Objects::CCaptureString {
@@ -29,20 +50,17 @@ private:
 };
 
 CSlotPreferences::~CSlotPreferences() {
-    for (const auto& [id, source] : sources_) {
-        source->GetText();
-        source->proxy.reset();
-    }
+    for (const auto& [id, source] : sources_)
+        source->Detach();
 }
 
 void* CSlotPreferences::CreateObject(const char* id, const char* interfaceId) {
     if (!id || !interfaceId || std::strcmp(interfaceId, ICaptureString::InterfaceId) != 0) return nullptr;
     std::shared_ptr<CSource>& source = sources_[id];
-    if (!source) {
-        source = std::make_shared<CSource>();
-        source->proxy.reset(static_cast<ICaptureString*>(proxies_.CreateObject(id, interfaceId)));
-    }
-    return source->proxy ? static_cast<ICaptureString*>(new CString(source)) : nullptr;
+    if (!source)
+        source =
+            std::make_shared<CSource>(static_cast<ICaptureString*>(proxies_.CreateObject(id, interfaceId)));
+    return source->IsAttached() ? static_cast<ICaptureString*>(new CString(source)) : nullptr;
 }
 
 } // namespace Brisk::Audio::PluginHost

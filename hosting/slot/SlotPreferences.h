@@ -9,7 +9,8 @@
 namespace Brisk::Audio::PluginHost {
 
 // Strings of the user's settings for the values of slots. Values are copied, into saved states for example,
-// and may outlive the settings: each string then keeps the text that it had last. One thread.
+// and may outlive the settings: each string then keeps the text that it had last. One thread, but for the
+// strings.
 class CSlotPreferences : public virtual Runtime::INamedObjectsFactory {
 public:
     // The model outlives this object.
@@ -23,7 +24,7 @@ public:
 
 private:
     class CString;
-    struct CSource;
+    class CSource;
 
     AppEngine::CAppNamedObjectsMTProxyFactory proxies_;
     std::map<std::string, std::shared_ptr<CSource>> sources_;

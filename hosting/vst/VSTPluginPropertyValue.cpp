@@ -108,6 +108,8 @@ bool CVSTPluginPropertyValue::LoadStoredPlugin(System::CChosenFiles* chosenFiles
         !chosenFiles || CFilePath::IsInside(path, GetDefaultVSTPluginsPath()) || chosenFiles->Has(path);
     CAdapter adapter = isAllowed ? CVSTPluginAdapter::LoadPlugin(path, pluginID_) : nullptr;
     if (!adapter) return false;
+    // The file holds another plug-in now. Old states don't say which one it was.
+    if (pluginID_ != 0 && adapter->GetUniqueID() != pluginID_) savedState_.reset();
     SetPlugin(std::move(adapter), path, pluginID_);
     return true;
 }
