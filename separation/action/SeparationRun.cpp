@@ -203,7 +203,7 @@ CloudResult CSeparationRun::SeparateRecording() {
         return CloudResult();
     });
     const CloudResult result = service_.Ask(
-        [this](CloudExtractor& client) { return client.persist([&] { return StartService(client); }); });
+        [this](CloudExtractor& client) { return client.persist([&] { return HaveSeparated(client); }); });
     if (!result.isSuccess()) return result;
     return service_.Ask([this](CloudExtractor& client) {
         client.setAudioFileParameters(static_cast<int>(recording_.sampleRate),
@@ -212,7 +212,7 @@ CloudResult CSeparationRun::SeparateRecording() {
     });
 }
 
-CloudResult CSeparationRun::StartService(CloudExtractor& client) {
+CloudResult CSeparationRun::HaveSeparated(CloudExtractor& client) {
     const bool knowsRecording = order_.exists() || client.getUploadedFileId() >= 0;
     if (!knowsRecording) {
         const CloudResult result = client.setSeparationEnvironment(static_cast<int>(recording_.sampleRate),

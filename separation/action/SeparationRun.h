@@ -113,7 +113,7 @@ private:
     bool Separate();
     bool CheckCredentials();
     swk::tarn::CloudResult SeparateRecording();
-    swk::tarn::CloudResult StartService(swk::tarn::CloudExtractor& client);
+    swk::tarn::CloudResult HaveSeparated(swk::tarn::CloudExtractor& client);
     // They post what happened. The answers are always false.
     bool ReportMessage(const std::string& text);
     bool ReportError(const swk::tarn::CloudResult& result);
