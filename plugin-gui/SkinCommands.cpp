@@ -22,13 +22,16 @@ void CSkinCommands::FillMenu(GUI::IMenu& menu) {
         addSkins(paths->GetUserSkinsFolderPath(), true);
     }
     const bool hasOwnSkin = !stored_.IsUsingGlobalSkin();
-    const std::string waiting = stored_.GetWaitingSkinFile();
-    const bool isGlobalChosen = !hasOwnSkin && waiting.empty();
+    const auto waiting = stored_.GetSkinChoice().waiting;
+    const bool isGlobalChosen = !hasOwnSkin && !waiting;
     const int global = AddMenuItem(
         menu, "Use Global Skin", [this] { UseGlobalSkin(); }, !isGlobalChosen);
     menu.CheckItem(global, isGlobalChosen);
-    if (!waiting.empty())
-        menu.EnableItem(menu.AddItem(("Not loaded until you choose it: " + waiting).c_str()), false);
+    if (waiting) {
+        const std::string reason =
+            waiting->isRefused ? "Not loaded until you choose it: " : "Could not be loaded: ";
+        menu.EnableItem(menu.AddItem((reason + waiting->file).c_str()), false);
+    }
     AddMenuItem(menu, "Load...", [this] { ChoosePresetSkin(); });
     menu.AddSeparator();
     AddMenuItem(
@@ -48,7 +51,6 @@ void CSkinCommands::SetPresetSkin(const std::string& path) {
 }
 
 void CSkinCommands::ChoosePresetSkin() {
-    const CStoredState::CSkinChoice oldChoice = stored_.GetSkinChoice();
     const Core::C2DPoint position = skinWindow_.GetPosition();
     const CSkinLoader::EResult result = loader_.LoadFromDialog(false);
     if (result == CSkinLoader::EResult::Superseded) return;
@@ -56,7 +58,6 @@ void CSkinCommands::ChoosePresetSkin() {
 
     // The user gave up, perhaps after files with faults.
     if (skinWindow_.IsLoaded()) return;
-    stored_.SetSkinChoice(oldChoice);
     if (loader_.Load()) skinWindow_.SetPosition(position);
 }
 

@@ -87,13 +87,11 @@ CSkinLoader::EResult CSkinLoader::LoadFirst() {
     if (result == EResult::Failed)
         result = Tell(ShowErrorMessage, InvalidSkin, ErrorTitle) ? LoadFromDialog(stored_.IsUsingGlobalSkin())
                                                                  : EResult::Superseded;
-    if (result == EResult::Failed && !stored_.IsUsingGlobalSkin()) {
-        stored_.ChooseSkin(true, stored_.GetSkinFile());
+    if (result == EResult::Failed && !stored_.IsUsingGlobalSkin())
         result = Tell(ShowInfoMessage, "Loading global skin.", "Information")
                      ? LoadOther(GetGlobalSkinFile(settings_),
                                  "Could not load global skin. Loading factory default skin instead.")
                      : EResult::Superseded;
-    }
     if (result == EResult::Failed)
         result = LoadOther(GetDefaultSkinFile(settings_),
                            "Could not load factory default skin. Please reinstall the software.");
@@ -102,16 +100,17 @@ CSkinLoader::EResult CSkinLoader::LoadFirst() {
 
 // Without global settings it is the last one once more.
 CSkinLoader::EResult CSkinLoader::LoadOther(const std::string& file, const char* failure) {
-    if (settings_) stored_.ChooseSkin(true, file);
+    if (settings_) stored_.ReplaceSkin(file);
     const EResult result = LoadChosen();
     if (result != EResult::Failed) return result;
     return Tell(ShowErrorMessage, failure, ErrorTitle) ? EResult::Failed : EResult::Superseded;
 }
 
 CSkinLoader::EResult CSkinLoader::LoadFromDialog(bool isGlobal) {
-    const std::string waiting = isGlobal ? "" : stored_.GetWaitingSkinFile();
-    const bool isWaitingNear = !waiting.empty() && System::MayVisit(waiting.c_str());
-    const std::string proposed = isWaitingNear ? waiting : stored_.GetSkinFile();
+    const CStoredState::CSkinChoice oldChoice = stored_.GetSkinChoice();
+    const auto& waiting = oldChoice.waiting;
+    const bool isWaitingNear = !isGlobal && waiting && System::MayVisit(waiting->file.c_str());
+    const std::string proposed = isWaitingNear ? waiting->file : oldChoice.file;
     for (;;) {
         GUI::Dialogs::CFileOpenDialog dialog;
         dialog.SetTitle(isGlobal ? "Choose global skin" : "Choose skin for current preset");
@@ -126,6 +125,7 @@ CSkinLoader::EResult CSkinLoader::LoadFromDialog(bool isGlobal) {
         ChooseUsersSkin(isGlobal, path.GetString());
         const EResult result = LoadChosen();
         if (result != EResult::Failed) return result;
+        stored_.SetSkinChoice(oldChoice);
         if (!Tell(ShowErrorMessage, InvalidSkin, ErrorTitle)) return EResult::Superseded;
     }
 }

@@ -46,7 +46,7 @@ public:
     // Tries one skin after the other. True when one is loaded and nothing else happened meanwhile.
     bool Load();
     // Asks for a skin file until one can be loaded, for all presets or this one. Failed when the user gave
-    // up.
+    // up: then the choice is the old one, though its skin may have gone.
     EResult LoadFromDialog(bool isGlobal);
     // What the next load takes, for a file that the user named: from now on it may come with any state.
     void ChooseUsersSkin(bool useGlobal, const std::string& file);

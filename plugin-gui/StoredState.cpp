@@ -36,6 +36,10 @@ std::string Normalize(const std::string& path) {
     return normalized.GetString();
 }
 
+std::string GetFileName(const std::string& path) {
+    return std::unique_ptr<char[]>(CFilePath(path.c_str()).GetFileName()).get();
+}
+
 // False when the text does not begin with `from`, or there is nothing to look for.
 bool ReplaceStart(std::string& text, const std::string& from, const std::string& to) {
     if (from.empty() || text.compare(0, from.size(), from) != 0) return false;
@@ -165,9 +169,11 @@ void CStoredState::ReadSkinFile(const IReadDataStream& stream) {
     CFilePath path(file.c_str());
     path.Normalize();
     path.MakeAbsolute(GetPluginDataFolderPath().c_str());
+    // The user has been told already.
+    if (choice_.waiting && !choice_.waiting->isRefused && choice_.waiting->file == path.GetString()) return;
     if (!MayLoadSkin(path.GetString())) {
         UseGlobalSkin();
-        choice_.waiting = CWaitingSkin{name.get(), path.GetString(), {}};
+        choice_.waiting = CWaitingSkin{name.get(), path.GetString(), {}, true};
         return;
     }
     choice_.isGlobal = false;
@@ -208,7 +214,7 @@ void CStoredState::ChooseSkin(bool useGlobal, const std::string& file) {
     choice_.isGlobal = useGlobal;
     choice_.file = file;
     if (useGlobal) return;
-    if (choice_.waiting && CFilePath::IsInside(file.c_str(), choice_.waiting->file.c_str()))
+    if (choice_.waiting && GetFileName(file) == GetFileName(choice_.waiting->file))
         TakeSkinState(choice_.waiting->state);
     choice_.waiting.reset();
 }
@@ -220,12 +226,16 @@ CStoredState::CSkinChoice CStoredState::GetSkinChoice() const {
 
 void CStoredState::SetSkinChoice(const CSkinChoice& choice) {
     const CAutoLock lock(lock_);
-    choice_ = choice;
+    if (!isSkinFileNew_) choice_ = choice;
 }
 
-std::string CStoredState::GetWaitingSkinFile() const {
+void CStoredState::ReplaceSkin(const std::string& file) {
     const CAutoLock lock(lock_);
-    return choice_.waiting ? choice_.waiting->file : "";
+    if (isSkinFileNew_) return;
+    if (!choice_.isGlobal)
+        choice_.waiting = CWaitingSkin{GetStoredSkinFile(), choice_.file, skinState_, false};
+    choice_.isGlobal = true;
+    choice_.file = file;
 }
 
 bool CStoredState::ForgetWaitingSkin() {

@@ -24,13 +24,15 @@ public:
     // What a skin window stores. Never changed, but replaced.
     using CSkinState = std::shared_ptr<const Serialization::CMemDataObject>;
 
-    // A skin that a state named and that is not loaded for that alone. The global one stands in for it; what
-    // the state says of it stays, until the user chooses that skin or another.
+    // The preset's own skin while another one stands in for it. What the preset says of it stays, until the
+    // user chooses that skin or another.
     struct CWaitingSkin {
         std::string storedFile;
         // On this machine.
         std::string file;
         CSkinState state;
+        // It is not loaded for a state alone. Otherwise it was not there, or had faults.
+        bool isRefused;
     };
     struct CSkinChoice {
         bool isGlobal = true;
@@ -50,12 +52,14 @@ public:
     // The file that is used for the global skin; "" while the preset has a skin of its own.
     std::string GetUsedGlobalSkinFile() const;
     // A skin of the preset's own takes the place of the one that waits, and gets its values if it is that
-    // one.
+    // one, wherever it lies now.
     void ChooseSkin(bool useGlobal, const std::string& file);
     CSkinChoice GetSkinChoice() const;
+    // Takes back what was chosen since. Like ReplaceSkin it leaves a skin alone that a stream brought
+    // meanwhile.
     void SetSkinChoice(const CSkinChoice& choice);
-    // "" when none waits.
-    std::string GetWaitingSkinFile() const;
+    // Another one for a skin that could not be loaded. One of the preset's own waits from now on.
+    void ReplaceSkin(const std::string& file);
     // True when there was one.
     bool ForgetWaitingSkin();
     // Takes the global skin as the settings name it now, unless the preset has one of its own.

@@ -135,7 +135,25 @@ protected:
         Find(action).Execute();
         gui.Run();
     }
+    // The user's answers to dialogs that open one after the other.
+    void Answer(const std::vector<GUI::EKeyCode>& keys) {
+        answers = keys;
+        if (keys.empty()) return;
+        gui.WhenDialogOpens([this] {
+            const GUI::EKeyCode key = answers.front();
+            answers.erase(answers.begin());
+            gui.PressKey(key);
+            Answer(std::vector(answers));
+        });
+    }
     void SetTab(double value) { probe.Find<DataModel::Objects::ICaptureParam>("tab")->SetValue(value); }
+
+    // To the report on a skin that can't be loaded, "Could not load skin", the choice of a file and "Loading
+    // global skin".
+    inline static const std::vector<GUI::EKeyCode> TakeGlobalSkin = {
+        GUI::EKeyCode::Return, GUI::EKeyCode::Return, GUI::EKeyCode::Escape, GUI::EKeyCode::Return};
+    // Those to come.
+    std::vector<GUI::EKeyCode> answers;
 
     const TemporaryFolder folder;
     TAudioPluginConfig<CPaths> settings{folder.path};

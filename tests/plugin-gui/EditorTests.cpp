@@ -190,23 +190,23 @@ TEST_F(EditorTest, ASkinWithFaultsGivesWayToAnother) {
     state.WriteInt("version", 1);
     state.WriteBool("useDefault", false);
     state.WriteString("skinFile", "%FACTORY_SKINS_PATH%/broken.xml");
-    // The report, "Could not load skin", the choice of a file, "Loading global skin".
-    std::vector<GUI::EKeyCode> keys = {GUI::EKeyCode::Return, GUI::EKeyCode::Return, GUI::EKeyCode::Escape,
-                                       GUI::EKeyCode::Return};
-    std::function<void()> answer = [&] {
-        const GUI::EKeyCode key = keys.front();
-        keys.erase(keys.begin());
-        gui.PressKey(key);
-        if (!keys.empty()) gui.WhenDialogOpens(answer);
-    };
-    gui.WhenDialogOpens(answer);
+    Answer(TakeGlobalSkin);
     SetTab(3);
     EXPECT_TRUE(plugin->editor->DeSerialize(state));
     // No dialog in the middle of the host's call.
-    EXPECT_EQ(keys.size(), 4u);
+    EXPECT_EQ(answers.size(), 4u);
     gui.Run();
-    EXPECT_TRUE(keys.empty());
+    EXPECT_TRUE(answers.empty());
     EXPECT_EQ(GetParam("tab"), 3);
+
+    // A new song has none of its own, also when the global one is gone.
+    plugin.reset();
+    settings.GetDefaultSettings().SetSkinFile((folder.path / "gone.xml").string().c_str());
+    plugin = std::make_unique<CPlugin>(settings, probe);
+    Answer({GUI::EKeyCode::Return, GUI::EKeyCode::Return, GUI::EKeyCode::Escape});
+    EXPECT_TRUE(Open());
+    EXPECT_TRUE(answers.empty());
+    EXPECT_EQ(GetParam("tab"), 0);
     EXPECT_EQ(ReadText(*plugin->editor, "skinFile"), "");
 }
 

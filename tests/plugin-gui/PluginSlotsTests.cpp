@@ -169,56 +169,126 @@ TEST_F(SavedSkin, LosesNothingButTheDamagedRecord) {
     }
 }
 
-// A song's skin that this machine does not know is not loaded for that alone. The user may look at the song
-// with another one, and save it, as often as he likes.
-TEST_F(SavedSkin, KeepsItsValuesUntilTheUserChoosesIt) {
-    const std::string file = (folder.path / "own.xml").string();
-    std::filesystem::rename(folder.path / "Skins/default.xml", file);
-    WriteSkin("Skins/default.xml", "OpenMenu");
-    const auto save = [&] {
+// A song whose own skin gives way to the global one. The user may look at it like that, and save it, as often
+// as he likes.
+class SkinOfASong : public SavedSkin {
+protected:
+    // The skin moves there from where all songs have it.
+    void MakeSong(const std::filesystem::path& file) {
+        IPresetsManager& presets = plugin->host.plugin.GetPresetsManager();
+        EXPECT_TRUE(presets.SavePreset((folder.path / "User/Presets/Other.preset").string().c_str()));
+        file_ = file;
+        Move(folder.path / "Skins/default.xml", file);
+        WriteSkin("Skins/default.xml", "OpenMenu OpenPresetsMenu Undo");
+        plugin->editor->SetSkinFile(file.string().c_str());
+        ASSERT_TRUE(Open());
+        Fill();
+        song_ = Save();
+    }
+    static void Move(const std::filesystem::path& from, const std::filesystem::path& to) {
+        std::filesystem::create_directories(to.parent_path());
+        std::filesystem::rename(from, to);
+    }
+    std::string Save() const {
         CStateDocument state;
         Core::CCharString text;
         EXPECT_TRUE(plugin->host.plugin.SaveState(state) && state.SaveToText(text));
-        return std::string(text.GetString());
-    };
-    const auto open = [&](const std::string& text) {
+        return text.GetString();
+    }
+    // And answers the dialogs that come up then.
+    void OpenSong(const std::vector<GUI::EKeyCode>& keys = {}) {
         plugin.reset();
         plugin = std::make_unique<CPlugin>(settings, probe);
         CStateDocument state;
-        EXPECT_TRUE(state.LoadFromText(text.c_str()) && plugin->host.plugin.LoadState(state));
-        const std::string loaded = save();
+        EXPECT_TRUE(state.LoadFromText(song_.c_str()) && plugin->host.plugin.LoadState(state));
+        song_ = Save();
+        Answer(keys);
         EXPECT_TRUE(Open());
-        return loaded;
-    };
-    plugin->editor->SetSkinFile(file.c_str());
-    ASSERT_TRUE(Open());
-    Fill();
-    std::string song = save();
-    for (int i = 0; i < 2; ++i) {
-        song = open(song);
-        SetTab(i + 3);
-        gui.Run();
-        EXPECT_TRUE(save() == song);
-        plugin->editor->Close();
-        EXPECT_TRUE(save() == song);
+        EXPECT_TRUE(answers.empty());
+    }
+    void ExpectToBeKept(const std::vector<GUI::EKeyCode>& keys) {
+        for (int i = 0; i < 2; ++i) {
+            OpenSong(keys);
+            SetTab(i + 3);
+            gui.Run();
+            EXPECT_TRUE(Save() == song_);
+            plugin->editor->Close();
+            EXPECT_TRUE(Save() == song_);
+        }
+        ASSERT_TRUE(Open());
+        gui.WhenDialogOpens([&] { gui.PressKey(GUI::EKeyCode::Escape); });
+        Choose(Load);
+        EXPECT_TRUE(Save() == song_);
+    }
+    void Choose(const std::vector<int>& item, const char* menu = "OpenMenu") {
+        gui.ChooseFromMenu(item);
+        Run(menu);
+    }
+    void ChooseFile(const std::filesystem::path& file, const std::vector<GUI::EKeyCode>& keys = {}) {
+        gui.WhenDialogOpens([&] {
+            gui.TypePath(file.string());
+            gui.PressKey(GUI::EKeyCode::Return);
+            Answer(keys);
+        });
+        Choose(Load);
     }
 
-    ASSERT_TRUE(Open());
+    // Another skin or preset for a while.
+    void ExpectChangesToBeUndone() {
+        const std::function<void()> changes[] = {[&] { Choose(Default); }, [&] { Choose(Global); },
+                                                 [&] { Choose({0}, "OpenPresetsMenu"); }};
+        for (const auto& change : changes) {
+            SCOPED_TRACE(&change - changes);
+            change();
+            EXPECT_FALSE(Save() == song_);
+            Answer(TakeGlobalSkin);
+            Run("Undo");
+            EXPECT_TRUE(answers.empty());
+            EXPECT_TRUE(Save() == song_);
+        }
+    }
+
     // "Preset Skin": Default, a line, "Use Global Skin", the skin that waits, "Load...".
-    const auto choose = [&](const std::function<void()>& answer) {
-        gui.ChooseFromMenu({2, 4});
-        gui.WhenDialogOpens(answer);
-        Run("OpenMenu");
-    };
-    choose([&] { gui.PressKey(GUI::EKeyCode::Escape); });
-    EXPECT_TRUE(save() == song);
-    choose([&] {
-        gui.TypePath(file);
-        gui.PressKey(GUI::EKeyCode::Return);
-    });
-    EXPECT_EQ(Describe(), "12345 12345 12345 12345 12345");
-    open(song);
-    EXPECT_EQ(Describe(), "12345 12345 12345 12345 12345");
+    inline static const std::vector<int> Default = {2, 0}, Global = {2, 2}, Load = {2, 4};
+    static constexpr const char* All = "12345 12345 12345 12345 12345";
+    std::filesystem::path file_;
+    std::string song_;
+};
+
+// One that this machine does not know is not loaded for the song alone.
+TEST_F(SkinOfASong, WaitsUntilTheUserChoosesIt) {
+    MakeSong(folder.path / "own.xml");
+    ExpectToBeKept({});
+    const std::filesystem::path moved = folder.path / "moved/own.xml";
+    Move(file_, moved);
+    ChooseFile(moved);
+    EXPECT_EQ(Describe(), All);
+    song_ = Save();
+    OpenSong();
+    EXPECT_EQ(Describe(), All);
+}
+
+// It may lie on a disk that is not there today.
+TEST_F(SkinOfASong, WaitsUntilItCanBeLoaded) {
+    MakeSong(folder.path / "disk/own.xml");
+    System::CChosenFiles((folder.path / "chosen.files").string()).Add(file_.string().c_str());
+    const std::string whole = TemporaryFolder::Read(file_);
+    for (const std::string damaged : {"", "<SKIN><ROW>"}) {
+        SCOPED_TRACE(damaged);
+        std::filesystem::remove_all(file_.parent_path());
+        if (!damaged.empty()) TemporaryFolder::Write(file_, damaged);
+        ExpectToBeKept(TakeGlobalSkin);
+        if (damaged.empty()) {
+            ExpectChangesToBeUndone();
+        } else {
+            using GUI::EKeyCode;
+            ChooseFile(file_, {EKeyCode::Return, EKeyCode::Return, EKeyCode::Escape});
+            EXPECT_TRUE(Save() == song_);
+        }
+        TemporaryFolder::Write(file_, whole);
+        OpenSong();
+        EXPECT_EQ(Describe(), All);
+    }
 }
 
 } // namespace
