@@ -86,7 +86,7 @@ bool CRecorder::Publish(CAudioDataPropertyValue& value) {
     if (!timerStarted_) OnStoreTimer();
     if (!lock_.TryLock()) return false;
     const bool isNew = !isPublished_;
-    if (isNew) value.Swap(joined_);
+    if (isNew) value.Swap(complete_);
     isPublished_ = true;
     lock_.Unlock();
     return isNew;
@@ -94,24 +94,34 @@ bool CRecorder::Publish(CAudioDataPropertyValue& value) {
 
 // The audio thread may want the lock, so the long work is done without it.
 void CRecorder::OnStoreTimer() {
-    std::optional<CRecording> finished;
-    Blocks blocks;
+    std::vector<CBlock> blocks;
     {
         CAudioDataPropertyValue old(false);
         CAutoLock lock(lock_);
         StoreQueue();
-        if (isPublished_) old.Swap(joined_);
-        finished.swap(finished_);
-        blocks.swap(finishedBlocks_);
+        if (isPublished_) old.Swap(complete_);
+        blocks.swap(blocks_);
     }
-    if (!finished) return;
-    CAudioDataPropertyValue value = Join(*finished, std::move(blocks));
-    CAutoLock lock(lock_);
-    value.Swap(joined_);
-    isPublished_ = false;
+    for (CBlock& block : blocks) {
+        Join(block);
+        Samples().swap(block.samples);
+    }
 }
 
-CAudioDataPropertyValue CRecorder::Join(const CRecording& recording, Blocks blocks) {
+// What finds no memory is left out, as if the host had skipped it.
+void CRecorder::Join(const CBlock& block) {
+    const CRecording& recording = block.recording;
+    // One that was dropped makes room for the next.
+    if (joinedNumber_ != recording.number) Samples().swap(joined_);
+    joinedNumber_ = recording.number;
+    if (block.frames == 0) return Complete(recording);
+    TryAllocating([&] {
+        joined_.resize(static_cast<size_t>(recording.frames * recording.channels));
+        joined_.insert(joined_.end(), block.samples.begin(), block.samples.end());
+    });
+}
+
+void CRecorder::Complete(const CRecording& recording) {
     // Softer than the noise of 16 bits.
     constexpr float Silence = 1e-4f;
     CAudioDataPropertyValue value(false);
@@ -119,28 +129,15 @@ CAudioDataPropertyValue CRecorder::Join(const CRecording& recording, Blocks bloc
     value.channelCount = static_cast<uint32_t>(recording.channels);
     value.startSampleIndex = recording.start;
     Samples& samples = value.EditSamples();
-    samples = JoinSamples(std::move(blocks));
+    samples.swap(joined_);
     value.take.time = std::chrono::steady_clock::now();
     value.take.endSampleIndex = recording.start + value.GetFrameCount();
     value.take.hasGaps = recording.hasGaps;
     value.take.isSilent =
         std::all_of(samples.begin(), samples.end(), [](float sample) { return std::fabs(sample) < Silence; });
-    return value;
-}
-
-// What finds no memory is left out from the end on, as if the host had gone no farther.
-CRecorder::Samples CRecorder::JoinSamples(Blocks blocks) {
-    Samples samples;
-    while (!blocks.empty() && samples.empty()) {
-        TryAllocating([&] { samples.resize(blocks.back().GetEnd()); });
-        if (samples.empty()) blocks.pop_back();
-    }
-    for (CBlock& block : blocks) {
-        std::copy(block.samples.begin(), block.samples.end(),
-                  samples.begin() + static_cast<std::ptrdiff_t>(block.first));
-        Samples().swap(block.samples);
-    }
-    return samples;
+    CAutoLock lock(lock_);
+    value.Swap(complete_);
+    isPublished_ = false;
 }
 
 void CRecorder::StoreQueue() {
@@ -148,28 +145,20 @@ void CRecorder::StoreQueue() {
 }
 
 void CRecorder::Store(const CPiece& piece) {
-    // One that was dropped makes room for the next.
-    if (storedNumber_ != piece.recording.number) blocks_.clear();
-    storedNumber_ = piece.recording.number;
-    if (piece.frames > 0) return StoreSamples(piece);
-    finished_ = piece.recording;
-    finishedBlocks_ = std::move(blocks_);
-    blocks_.clear();
-}
-
-// A piece that finds no memory is left out, as if the host had skipped it.
-void CRecorder::StoreSamples(const CPiece& piece) {
-    const auto first = static_cast<size_t>(piece.recording.frames * piece.recording.channels);
-    const auto count = static_cast<size_t>(piece.frames * piece.recording.channels);
+    const CRecording& recording = piece.recording;
+    const auto count = static_cast<size_t>(piece.frames * recording.channels);
     TryAllocating([&] {
-        const bool isNext = !blocks_.empty() && blocks_.back().GetEnd() == first;
-        if (!isNext || blocks_.back().samples.size() + count > BlockSize) {
-            CBlock block{first, {}};
-            block.samples.reserve(BlockSize);
+        const CBlock* const last = blocks_.empty() ? nullptr : &blocks_.back();
+        const bool isNext = piece.frames > 0 && last && last->recording.number == recording.number &&
+                            last->recording.frames + last->frames == recording.frames;
+        if (!isNext || last->samples.size() + count > BlockSize) {
+            CBlock block{recording, 0, {}};
+            if (count > 0) block.samples.reserve(BlockSize);
             blocks_.push_back(std::move(block));
         }
-        Samples& samples = blocks_.back().samples;
-        samples.insert(samples.end(), piece.samples, piece.samples + count);
+        CBlock& block = blocks_.back();
+        block.samples.insert(block.samples.end(), piece.samples, piece.samples + count);
+        block.frames += piece.frames;
     });
 }
 

@@ -9,7 +9,6 @@
 
 #include <boost/lockfree/spsc_queue.hpp>
 
-#include <optional>
 #include <vector>
 
 namespace Morra {
@@ -17,12 +16,13 @@ namespace Morra {
 // Records the host's input so that frame k of the recording is what the host played k frames after the
 // recording's start. Frames that the host skips become silence.
 //
-// A recording runs from Start to Finish, is put together, and comes out with Publish. The next one may run
-// meanwhile. What is finished always comes out, unless a later one is finished before.
+// A recording runs from Start to Finish and then comes out with Publish, however long it is: nothing but its
+// end is left to do by then. The next one may run meanwhile. What is finished always comes out, unless a
+// later one is finished before.
 //
 // The audio thread only puts short pieces into a queue. The module's message loop collects them in blocks,
-// which take memory as the recording grows, and puts the finished recording together. A host that renders
-// much faster than in real time fills the queue; the audio thread then collects the pieces itself.
+// and joins these while the recording grows. A host that renders much faster than in real time fills the
+// queue; the audio thread then collects the pieces itself.
 class CRecorder {
 public:
     CRecorder() = default;
@@ -81,24 +81,20 @@ private:
         float samples[PieceFrames * MaxChannels];
     };
 
-    // Samples that follow each other; what lies between two blocks is silence.
+    // Pieces that follow each other.
     struct CBlock {
-        size_t GetEnd() const { return first + samples.size(); }
-
-        // Within the recording's samples.
-        size_t first;
+        CRecording recording;
+        int64_t frames;
         Samples samples;
     };
-    using Blocks = std::vector<CBlock>;
 
     void Push(const CPiece& piece);
     void OnStoreTimer();
-    static CAudioDataPropertyValue Join(const CRecording& recording, Blocks blocks);
-    static Samples JoinSamples(Blocks blocks);
+    void Join(const CBlock& block);
+    void Complete(const CRecording& recording);
     // These need the lock.
     void StoreQueue();
     void Store(const CPiece& piece);
-    void StoreSamples(const CPiece& piece);
 
     double sampleRate_ = 0;
     int32_t channelCount_ = 0;
@@ -108,16 +104,16 @@ private:
 
     // For whoever takes pieces out of the queue.
     Brisk::System::CCriticalSection lock_;
-    // Of the recording with this number.
-    Blocks blocks_;
-    uint32_t storedNumber_ = 0;
-    // The last finished one, until it is put together.
-    std::optional<CRecording> finished_;
-    Blocks finishedBlocks_;
-    // The last one put together, until it is published; then what it was exchanged for, which the message
-    // loop frees.
-    CAudioDataPropertyValue joined_{false};
+    // Until the message loop joins them.
+    std::vector<CBlock> blocks_;
+    // The last complete one, until it is published; then what it was exchanged for, which the message loop
+    // frees.
+    CAudioDataPropertyValue complete_{false};
     bool isPublished_ = true;
+
+    // The message loop's: what there is of the recording with this number.
+    Samples joined_;
+    uint32_t joinedNumber_ = 0;
 
     Brisk::Core::TCommand<CRecorder> storeTimer_{this, &CRecorder::OnStoreTimer};
     Brisk::Core::TSingletonInstance<Brisk::System::CMessageLoopThread, Brisk::System::CCriticalSection>
