@@ -281,7 +281,9 @@ CloudResult CloudExtractor::noThreadSafeStart() {
     }
     const CloudResult result = order_->await();
     if (!result.isSuccess()) {
-        std::cout << "Separation Running: Initialization failed when creating the extraction" << std::endl;
+        if (result.kind != CloudResult::Stopped)
+            std::cout << "Separation Running: Initialization failed when creating the extraction"
+                      << std::endl;
         progress_.takeStopRequest();
         return result;
     }

@@ -69,7 +69,7 @@ CloudResult setConfiguration(const ServerInfo& server, int* configurationId,
     const CloudResult result = post(server, "configuration", body, &response);
     if (result.isSuccess()) {
         getAttribute(response, "id", configurationId);
-    } else {
+    } else if (result.kind != CloudResult::Stopped) {
         std::cout << "COULD NOT POST CONFIGURATION: " << body << std::endl;
     }
     return result;

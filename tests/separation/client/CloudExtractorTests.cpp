@@ -294,7 +294,10 @@ TEST_P(CloudStopThreads, EndTheRun) {
         moment.stopped.set_value();
     });
     std::vector<float> output(mix.size());
+    testing::internal::CaptureStdout();
     EXPECT_EQ(separate(*client, output), stage.end);
+    // It is no failure to tell of.
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "");
     moment.hasCome = true;
     stopper.join();
 }
@@ -308,8 +311,10 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(Stage{"Credentials", SILENCE("GET user"), "credentials 12 0"},
                     Stage{"UploadOfThePreanalysis", SILENCE("POST audiofile file"), "preanalysis 12 200"},
                     Stage{"Preanalysis", ANSWER("GET preanalysis/#", "{}"), "preanalysis 12 200"},
+                    Stage{"Configuration", SILENCE("POST configuration"), "start 12 0"},
                     Stage{"Encoding", "", "Encoding", "start 12 500"},
                     Stage{"Upload", SILENCE("POST inputencodedaudiofile file"), "start 12 500"},
+                    Stage{"Start", SILENCE("GET separation"), "start 12 0"},
                     Stage{"Separation", ANSWER("GET separation/#", "{}"), "start 12 200"},
                     Stage{"Download", SILENCE("GET audiofile"), "decode 12 0"},
                     Stage{"Decoding", "", "Decoding", "decode 12 500"}),
