@@ -48,14 +48,15 @@ Core::CCharString CVSTPluginPropertyValue::GetPluginName() const {
 }
 
 void CVSTPluginPropertyValue::ConnectPreferences(Runtime::INamedObjectsFactory& preferences) {
-    for (const char* name : System::PluginFolderSettings)
-        if (!pluginsPath_)
-            pluginsPath_.reset(static_cast<const ICaptureString*>(
-                preferences.CreateObject(name, ICaptureString::InterfaceId)));
+    for (const char* name : System::PluginFolderSettings) {
+        if (pluginsPath_) return;
+        void* const setting = preferences.CreateObject(name, ICaptureString::InterfaceId);
+        if (setting) pluginsPath_ = std::make_shared<CPluginsPath>(static_cast<ICaptureString*>(setting));
+    }
 }
 
 Core::CCharString CVSTPluginPropertyValue::GetVSTPluginsPath() const {
-    CFilePath path(pluginsPath_ ? pluginsPath_->GetValue() : GetDefaultVSTPluginsPath());
+    CFilePath path(pluginsPath_ ? pluginsPath_->Get().c_str() : GetDefaultVSTPluginsPath());
     path.Normalize();
     return path.GetString();
 }

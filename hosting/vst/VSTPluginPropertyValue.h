@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/system/CriticalSection.h"
 #include "hosting/AudioPluginPropertyValue.h"
 #include "hosting/vst/VSTPluginAdapter.h"
 #include "hosting/vst/VSTStateData.h"
@@ -46,6 +47,21 @@ public:
 private:
     using CAdapter = std::unique_ptr<CVSTPluginAdapter>;
 
+    // The user's setting. Copies of a value are saved on several threads at once, and one thread alone may
+    // read the string.
+    class CPluginsPath {
+    public:
+        explicit CPluginsPath(const DataModel::Objects::ICaptureString* setting) : setting_(setting) {}
+        std::string Get() const {
+            const Core::CAutoLock lock(lock_);
+            return setting_->GetValue();
+        }
+
+    private:
+        mutable System::CCriticalSection lock_;
+        const std::unique_ptr<const DataModel::Objects::ICaptureString> setting_;
+    };
+
     void Replace(CAdapter adapter, const char* path, int32_t pluginID);
     void SetPlugin(CAdapter adapter, const char* path, int32_t pluginID);
     Core::CCharString GetModulePath(const char* stored) const;
@@ -61,7 +77,7 @@ private:
     // Of the loaded plug-in, or the one that was asked for.
     int32_t pluginID_ = 0;
     // Shared with the copies.
-    std::shared_ptr<const DataModel::Objects::ICaptureString> pluginsPath_;
+    std::shared_ptr<const CPluginsPath> pluginsPath_;
     // Only while no plug-in is loaded.
     std::unique_ptr<CVSTStateData> savedState_;
 };

@@ -1,13 +1,17 @@
 #include "core/serialization/NamedValue.h"
+#include "core/system/MessageLoop.h"
 #include "datamodel/CaptureValues.h"
+#include "datamodel/wrappers/MTProxy.h"
 #include "tests/hosting/EmptySlotValue.h"
 #include "tests/hosting/vst/TestModule.h"
 #include "tests/support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <cstring>
 #include <filesystem>
+#include <thread>
 
 namespace Brisk::Audio::VSTHost {
 namespace {
@@ -291,6 +295,35 @@ TEST_F(VSTPluginPropertyValue, StartsEmpty) {
     // A path outside of the folder stays whole.
     value->LoadPlugin(GetFile("/else/where/Echo").c_str(), 5);
     EXPECT_NE(ToText(*value).find(R"(path="/else/where/Echo")"), std::string::npos) << ToText(*value);
+}
+
+// It is saved on several threads at once, also when the user has just picked another folder.
+TEST(VSTPluginPropertyValueThreads, FollowTheSetting) {
+    using namespace DataModel::Objects;
+    struct CSettings : public virtual Runtime::INamedObjectsFactory {
+        CSettings() { thread.Start(); }
+        void* CreateObject(const char*, const char*) override {
+            using CProxy = DataModel::TCaptureValueMTProxy<const char*, IConstStringInfo>;
+            return static_cast<ICaptureString*>(new CProxy(folder, nullptr, &thread));
+        }
+        System::CMessageLoop thread;
+        CCaptureString folder;
+    } settings;
+    CVSTPluginPropertyValue value;
+    value.ConnectPreferences(settings);
+    std::atomic<bool> isOver{false};
+    std::thread other([&] {
+        while (!isOver)
+            value.GetVSTPluginsPath();
+    });
+    for (int i = 0; i < 1000; ++i) {
+        const std::string folder = "folder" + std::to_string(i);
+        DataModel::TCall pick([&] { settings.folder.SetValue(folder.c_str()); });
+        settings.thread.Invoke(&pick, false);
+        EXPECT_STREQ(value.GetVSTPluginsPath(), folder.c_str());
+    }
+    isOver = true;
+    other.join();
 }
 
 TEST(VSTStateData, HoldsWhatItRead) {
