@@ -31,5 +31,5 @@ set(system_libraries "-lws2_32 -lcrypt32 -lbcrypt -lgdi32 -lshell32 -lole32 -luu
 set(CMAKE_C_STANDARD_LIBRARIES "${system_libraries}" CACHE STRING "")
 set(CMAKE_CXX_STANDARD_LIBRARIES "${system_libraries}" CACHE STRING "")
 
-set(CMAKE_CROSSCOMPILING_EMULATOR wine)
+set(CMAKE_CROSSCOMPILING_EMULATOR "${CMAKE_CURRENT_LIST_DIR}/run-wine")
 set(CMAKE_GTEST_DISCOVER_TESTS_DISCOVERY_MODE PRE_TEST)

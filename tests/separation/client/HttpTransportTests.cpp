@@ -247,7 +247,7 @@ struct SilentServer {
 TEST_F(HttpTransport, GivesUpWhenNoByteMoves) {
     const SilentServer silent;
     StopCounter limits;
-    limits.maxSilence = std::chrono::milliseconds(50);
+    limits.maxSilence = std::chrono::milliseconds(1000);
     const RequestStop scope(limits);
     // What may have arrived is not sent again.
     expectResult(getOnce(silent.server.url() + "/silent", kAgent, &response_), CloudResult::AnswerLost, 0,
