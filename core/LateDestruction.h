@@ -15,8 +15,7 @@
 // 1. Cut off, then destroy later. An object of a skin is first disconnected from all that lives on, and then
 //    handed to DestroyLater, which destroys it when no call from outside runs any more on its thread.
 // 2. Watch, call out, go on only if it still counts. What calls a listener, a script or a dialog takes a
-//    watch before, and does nothing more when that is over: a GUI::CLifetime::CWatch for a widget or the
-//    editor.
+//    CLifetime::CWatch of its widget, model or editor before, and does nothing more when that is over.
 // 3. A posted call finds its owner gone. DataModel::TPostedCalls sees to that; a widget's own IThreadInvoker
 //    drops what waits when the widget ends.
 // 4. Skins set themselves off. An action that may make a skin ask for it again begins with TakeStep: a call

@@ -5,7 +5,9 @@
 
 #include <atomic>
 #include <cstdint>
+#include <memory>
 #include <type_traits>
+#include <utility>
 
 namespace Brisk::DataModel {
 
@@ -15,10 +17,13 @@ namespace Brisk::DataModel {
 // share, wherever they are: a link leaves alone what has the same number. Texts need none.
 //
 // A link that makes a value of this object's own one and others writes a result. What the object had before
-// stays known, so that no result is made of another, and saved states hold what was given.
+// stays known, so that no result is made of another, and saved states hold what was given. Objects share it
+// with their mirrors on other threads: when a window opens again, its links find it there.
 template <class T>
 class TLinkedValue : public virtual TICaptureValue<T> {
 public:
+    using CGiven = std::shared_ptr<const TOwnedCopy<T>>;
+
     // Of no other value. Any thread.
     static uint64_t CreateNumber() {
         static std::atomic<uint64_t> last{0};
@@ -27,25 +32,37 @@ public:
     uint64_t GetNumber() const { return number_; }
     // Objects take over the number.
     virtual void SetCopy(T value, uint64_t /*number*/) { this->SetValue(value); }
+    // What was given is that of the original; null when that is no result.
+    void SetCopy(T value, uint64_t number, CGiven given) {
+        SetGiven(value, number, std::move(given));
+        SetCopy(value, number);
+    }
 
     void SetResult(T value) {
-        const uint64_t number = CreateNumber();
-        if (!IsResult()) given_ = CreateOwnedCopy<T>(this->GetValue());
+        CGiven given = GetGiven();
+        if (!given) given = std::make_shared<const TOwnedCopy<T>>(CreateOwnedCopy<T>(this->GetValue()));
+        SetCopy(value, CreateNumber(), std::move(given));
+    }
+    // What was there before the value became a result. Null once somebody else has set another one: whoever
+    // makes results asks at each change.
+    const CGiven& GetGiven() const {
+        if (given_ && !ShowsResult()) given_.reset();
+        return given_;
+    }
+    bool IsResult() const { return GetGiven() != nullptr; }
+    // The value, or what it was before it became a result.
+    T GetGivenValue() const { return IsResult() ? GetCopiedValue<T>(*given_) : this->GetValue(); }
+
+protected:
+    void SetGiven(T value, uint64_t number, CGiven given) {
+        given_ = std::move(given);
+        if (!given_) return;
         if constexpr (IsText)
             result_ = Core::CCharString(value);
         else
             result_ = number;
-        SetCopy(value, number);
     }
-    // Until somebody else sets another value. Whoever makes results asks at each change.
-    bool IsResult() const {
-        if (given_ && !ShowsResult()) given_.reset();
-        return given_ != nullptr;
-    }
-    // The value, or what it was before it became a result.
-    T GetGivenValue() const { return IsResult() ? GetCopiedValue<T>(given_) : this->GetValue(); }
 
-protected:
     uint64_t number_ = CreateNumber();
 
 private:
@@ -58,8 +75,7 @@ private:
             return result_ == number_;
     }
 
-    // Null for a value that is no result.
-    mutable TOwnedCopy<T> given_;
+    mutable CGiven given_;
     std::conditional_t<IsText, Core::CCharString, uint64_t> result_{};
 };
 
@@ -80,9 +96,10 @@ uint64_t GetValueNumber(const TIConstCaptureValue<T>& object) {
     return linked ? linked->GetNumber() : TLinkedValue<T>::CreateNumber();
 }
 template <class T>
-void SetCopy(TICaptureValue<T>& object, T value, uint64_t number) {
+void SetCopy(TICaptureValue<T>& object, T value, uint64_t number,
+             typename TLinkedValue<T>::CGiven given = nullptr) {
     TLinkedValue<T>* const linked = GetLinkedValue(object);
-    linked ? linked->SetCopy(value, number) : object.SetValue(value);
+    linked ? linked->SetCopy(value, number, std::move(given)) : object.SetValue(value);
 }
 template <class T>
 T GetGivenValue(const TIConstCaptureValue<T>& object) {

@@ -10,7 +10,7 @@
 
 namespace Brisk::Audio::Plugin {
 
-using GUI::CLifetime;
+using Core::CLifetime;
 
 namespace {
 

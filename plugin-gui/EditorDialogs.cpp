@@ -17,7 +17,7 @@ void CEditorDialogs::ShowError(const char* text, const char* title) {
 }
 
 bool CEditorDialogs::ChooseFile(GUI::Dialogs::CFileDialog& dialog, Core::CCharString& path) {
-    const GUI::CLifetime::CWatch watch(pluginLife_);
+    const Core::CLifetime::CWatch watch(pluginLife_);
     return dialog.Show(&skinWindow_, path) && !watch.IsOver();
 }
 

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "core/Lifetime.h"
 #include "gui/core/FileDialog.h"
 #include "gui/core/Menu.h"
 #include "gui/core/Window.h"
-#include "gui/light/Lifetime.h"
 
 #include <functional>
 #include <memory>
@@ -17,7 +17,7 @@ class IAudioPluginDefaultSettings;
 // All of them run messages, in which the host may close the editor or delete the plug-in. A method that shows
 // one goes on only if the plug-in is still there:
 //
-//   const GUI::CLifetime::CWatch watch(dialogs.GetPluginLife());
+//   const Core::CLifetime::CWatch watch(dialogs.GetPluginLife());
 //   dialogs.ShowError(...);
 //   if (watch.IsOver()) return;
 //
@@ -29,7 +29,7 @@ public:
     CEditorDialogs& operator=(const CEditorDialogs&) = delete;
 
     // That of the editor's connection to the plug-in.
-    const GUI::CLifetime& GetPluginLife() const { return pluginLife_; }
+    const Core::CLifetime& GetPluginLife() const { return pluginLife_; }
     // The plug-in goes, or another one comes.
     void EndPluginLife() { pluginLife_.Renew(); }
     // The editor closes.
@@ -48,7 +48,7 @@ public:
 
 private:
     GUI::IWidget& skinWindow_;
-    GUI::CLifetime pluginLife_;
+    Core::CLifetime pluginLife_;
     // Those that are open.
     std::unique_ptr<GUI::CPopupMenu> menu_;
     GUI::CWindow* dialog_ = nullptr;

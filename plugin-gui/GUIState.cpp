@@ -30,7 +30,7 @@ void CAudioPluginSkinGUI::CaptureSkinState() const {
 }
 
 void CAudioPluginSkinGUI::ApplyReceivedState() {
-    const GUI::CLifetime::CWatch watch(dialogs_.GetPluginLife());
+    const Core::CLifetime::CWatch watch(dialogs_.GetPluginLife());
     const bool isSkinFileNew = stored_.IsSkinFileNew();
     changes_.FollowStoredState();
     if (watch.IsOver()) return;

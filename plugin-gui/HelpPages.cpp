@@ -52,7 +52,7 @@ void CHelpPages::ShowAbout() {
         about.SetSkinVariable("SKIN_NAME", skin.name.empty() ? "No Name" : skin.name.c_str());
         about.SetSkinVariable("SKIN_AUTHOR", skin.author.empty() ? "Unknown" : skin.author.c_str());
         about.SetSkinVariable("SKIN_ENGINE_VERSION", skin.engineVersion.c_str());
-        const GUI::CLifetime::CWatch watch(dialogs_.GetPluginLife());
+        const Core::CLifetime::CWatch watch(dialogs_.GetPluginLife());
         const bool isShown = dialogs_.Run(about, [&] {
             about.SetVisible(true);
             about.RunModal();

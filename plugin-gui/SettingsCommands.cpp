@@ -14,7 +14,7 @@
 
 namespace Brisk::Audio::Plugin {
 
-using GUI::CLifetime;
+using Core::CLifetime;
 
 namespace {
 

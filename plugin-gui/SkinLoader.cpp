@@ -44,7 +44,7 @@ void CSkinLoader::GiveStateToSkin() {
 
 CSkinLoader::EResult CSkinLoader::LoadChosen() {
     loading_.Renew();
-    const GUI::CLifetime::CWatch loading(loading_);
+    const Core::CLifetime::CWatch loading(loading_);
 
     skinWindow_.Destroy();
     surroundings_.EndSkinObjects();
@@ -64,7 +64,7 @@ CSkinLoader::EResult CSkinLoader::LoadChosen() {
 
 bool CSkinLoader::Tell(void (*show)(GUI::NativeHandle, const char*, const char*), const char* text,
                        const char* title) {
-    const GUI::CLifetime::CWatch loading(loading_);
+    const Core::CLifetime::CWatch loading(loading_);
     show(editorView_.GetNativeHandle(), text, title);
     return !loading.IsOver();
 }
@@ -117,7 +117,7 @@ CSkinLoader::EResult CSkinLoader::LoadFromDialog(bool isGlobal) {
         dialog.AddFileType("Skin Files (*.xml)", "*.xml");
         if (System::CFilePath::Exists(proposed.c_str())) dialog.SetDefaultFileName(proposed.c_str());
         Core::CCharString path;
-        const GUI::CLifetime::CWatch loading(loading_);
+        const Core::CLifetime::CWatch loading(loading_);
         const bool isChosen = dialog.Show(&editorView_, path);
         if (loading.IsOver()) return EResult::Superseded;
         if (!isChosen) return EResult::Failed;

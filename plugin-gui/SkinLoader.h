@@ -1,8 +1,8 @@
 #pragma once
 
+#include "core/Lifetime.h"
 #include "core/system/ChosenFiles.h"
 #include "gui/core/Widget.h"
-#include "gui/light/Lifetime.h"
 #include "plugin-gui/StoredState.h"
 #include "skin/ui/GUISkinWindow.h"
 
@@ -73,7 +73,7 @@ private:
     IAudioPluginDefaultSettings* settings_ = nullptr;
     std::shared_ptr<System::CChosenFiles> chosenFiles_;
     // Renewed with each load, too.
-    GUI::CLifetime loading_;
+    Core::CLifetime loading_;
 };
 
 } // namespace Brisk::Audio::Plugin

@@ -21,13 +21,8 @@ int RoundPeriod(int ms) {
 
 } // namespace
 
-CTimerSerializer::~CTimerSerializer() {
-    if (destroyed_) *destroyed_ = true;
-}
-
 void CTimerSerializer::Execute() {
-    bool destroyed = false;
-    bool* const outer = std::exchange(destroyed_, &destroyed);
+    const Core::CLifetime::CWatch watch(lifetime_);
     const unsigned tick = ++tick_;
     const int passed = tickPeriod_;
 
@@ -38,12 +33,8 @@ void CTimerSerializer::Execute() {
         if (timer.elapsed < timer.period) continue;
         timer.elapsed = 0;
         timer.command->Execute();
-        if (destroyed) {
-            if (outer) *outer = true;
-            return;
-        }
+        if (watch.IsOver()) return;
     }
-    destroyed_ = outer;
 }
 
 bool CTimerSerializer::StartTimer(int periodMs, Core::ICommand* command) {

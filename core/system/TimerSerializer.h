@@ -2,6 +2,7 @@
 
 #include "core/Enable.h"
 #include "core/EventProvider.h"
+#include "core/Lifetime.h"
 #include "core/system/ThreadInvoker.h"
 
 #include <cstdint>
@@ -20,7 +21,6 @@ public:
     explicit CTimerSerializer(ITimerProvider* provider) : provider_(provider) {}
     CTimerSerializer(const CTimerSerializer&) = delete;
     CTimerSerializer& operator=(const CTimerSerializer&) = delete;
-    ~CTimerSerializer() override;
 
     // One tick of the underlying timer.
     void Execute() override;
@@ -57,8 +57,7 @@ private:
     int tickPeriod_ = -1;
     ITimerProvider* provider_;
     bool enabled_ = true;
-    // Tells the tick in progress that the serializer is gone.
-    bool* destroyed_ = nullptr;
+    Core::CLifetime lifetime_;
     mutable Core::CEventProvider enableChangedEvent_;
 };
 

@@ -23,33 +23,36 @@ class TProxyValue {
 public:
     // Objects are not compared: each new one counts as a change.
     static constexpr bool IsCompared = !std::is_reference_v<T>;
+    using CGiven = typename TLinkedValue<T>::CGiven;
 
     // Source's thread.
     void Send(const TIConstCaptureValue<T>& source) {
-        TOwnedCopy<T> copy = CreateOwnedCopy<T>(source.GetValue());
-        const uint64_t number = GetValueNumber(source);
+        const TLinkedValue<T>* const linked = GetLinkedValue(source);
+        CSent sent{CreateOwnedCopy<T>(source.GetValue()), GetValueNumber(source),
+                   linked ? linked->GetGiven() : nullptr};
         Core::CAutoLock lock(lock_);
-        sent_.swap(copy);
-        sentNumber_ = number;
+        std::swap(sent_, sent);
     }
 
     // Proxy's thread, all of them.
 
     // True when what is shown changed.
     bool Receive() {
-        TOwnedCopy<T> received;
+        CSent received;
         {
             Core::CAutoLock lock(lock_);
-            received.swap(sent_);
-            number_ = sentNumber_;
+            std::swap(received, sent_);
         }
-        if (!received || !Differs(GetCopiedValue<T>(received))) return false;
-        shown_ = std::move(received);
+        if (!received.value || !Differs(GetCopiedValue<T>(received.value))) return false;
+        shown_ = std::move(received.value);
+        number_ = received.number;
+        given_ = std::move(received.given);
         return true;
     }
     T Get() const { return GetCopiedValue<T>(shown_); }
-    // Of what was received last.
+    // Both of what was received last.
     uint64_t GetNumber() const { return number_; }
+    const CGiven& GetGiven() const { return given_; }
     bool Differs(T value) const {
         if constexpr (IsCompared)
             return !Core::CCharString::SafeEquals(shown_.get(), value ? value : "");
@@ -64,11 +67,17 @@ public:
     }
 
 private:
+    struct CSent {
+        TOwnedCopy<T> value;
+        uint64_t number = 0;
+        CGiven given;
+    };
+
     System::CCriticalSection lock_;
-    TOwnedCopy<T> sent_;
-    uint64_t sentNumber_ = 0;
+    CSent sent_;
     TOwnedCopy<T> shown_;
     uint64_t number_ = 0;
+    CGiven given_;
 };
 
 // Numbers need neither a lock nor memory. A NaN differs from nothing.
@@ -84,6 +93,7 @@ public:
     }
     double Get() const { return shown_; }
     uint64_t GetNumber() const { return 0; }
+    std::nullptr_t GetGiven() const { return nullptr; }
     bool Differs(double value) const { return value < shown_ || value > shown_; }
     double Show(double value) { return std::exchange(shown_, std::isnan(value) ? shown_ : value); }
 
@@ -161,7 +171,11 @@ class TCaptureValueMTProxy
                             TICaptureObject<T, InfoI>>,
       public TLinkedValue<T> {
 public:
-    using TCaptureValueMTProxy::TEditableProxy::TEditableProxy;
+    TCaptureValueMTProxy(TICaptureObject<T, InfoI>& source, System::IThreadInvoker* proxyInvoker,
+                         System::IThreadInvoker* sourceInvoker)
+        : TCaptureValueMTProxy::TEditableProxy(source, proxyInvoker, sourceInvoker) {
+        TakeOrigin();
+    }
 
     void SetValue(T value) override { SetCopy(value, this->CreateNumber()); }
     // Objects are notified when they come back from the source.
@@ -170,8 +184,15 @@ public:
 protected:
     bool Refresh(bool changed) override {
         const bool refreshed = TCaptureValueMTProxy::TEditableProxy::Refresh(changed);
-        if (refreshed) this->number_ = this->value_.GetNumber();
+        if (refreshed) TakeOrigin();
         return refreshed;
+    }
+
+private:
+    // What the source knows of the value.
+    void TakeOrigin() {
+        this->number_ = this->value_.GetNumber();
+        this->SetGiven(this->value_.Get(), this->number_, this->value_.GetGiven());
     }
 };
 
@@ -220,7 +241,8 @@ void TConstCaptureValueMTProxy<T, InfoI>::Follow() {
     listeners_.emplace(source_, this, &TConstCaptureValueMTProxy::OnSourceValueChanged,
                        &TConstCaptureValueMTProxy::OnSourceBeginCapture,
                        &TConstCaptureValueMTProxy::OnSourceEndCapture);
-    value_.Show(source_.GetValue());
+    value_.Send(source_);
+    value_.Receive();
     this->sourceCaptured_ = source_.IsCaptured();
     this->StoreCaptured(this->sourceCaptured_);
     source_.GetInfo().GetChangeEvent().Connect(infoListener_);
@@ -269,8 +291,9 @@ void TCaptureValueMTProxy<T, InfoI>::SetCopy(T value, uint64_t number) {
     [[maybe_unused]] decltype(this->value_.Show(value)) old{};
     if (changed) old = this->value_.Show(value);
     this->number_ = number;
-    this->CallSource([this, &value, number] {
-        DataModel::SetCopy<T>(this->editableSource_, value, number);
+    const typename TLinkedValue<T>::CGiven given = this->GetGiven();
+    this->CallSource([&, number] {
+        DataModel::SetCopy<T>(this->editableSource_, value, number, given);
         // A source that was at its limit already says nothing.
         if (IsCompared) this->OnSourceValueChanged();
     });

@@ -21,7 +21,7 @@ protected:
     Core::C2DSize GetArea() const { return area_.GetSize(); }
 
     // Every change of a parameter may end the widget.
-    GUI::CLifetime lifetime_;
+    Core::CLifetime lifetime_;
 
 private:
     // True when the widget still lives.

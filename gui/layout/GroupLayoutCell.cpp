@@ -296,7 +296,7 @@ void CGroupLayoutCell::ResizeByFlex(float flexSum) {
 }
 
 void CGroupLayoutCell::PlaceStack(Core::C2DPoint origin) const {
-    const GUI::CLifetime::CWatch placement(placement_);
+    const Core::CLifetime::CWatch placement(placement_);
     for (const CCellList::CEntry& child : cells_) {
         const Core::C2DSize size = child.cell->GetSize();
         PlaceChild(
@@ -314,7 +314,7 @@ void CGroupLayoutCell::PlaceLine(Core::C2DPoint origin) const {
     int64_t next = int64_t{origin.*main.start} + margins_.*main.extent +
                    GetAlignedStart(main.getInternalAlign(internalAlignment_),
                                    GetSize().*main.extent - contentSize_.*main.extent);
-    const GUI::CLifetime::CWatch placement(placement_);
+    const Core::CLifetime::CWatch placement(placement_);
     for (const CCellList::CEntry& child : cells_) {
         if (!child.cell->GetDisplay()) {
             child.cell->Layout({}, {});
@@ -353,7 +353,7 @@ void CGroupLayoutCell::PlaceReflow(Core::C2DPoint origin) const {
     std::vector<CStandIn> standIns;
     CGroupLayoutCell* line = nullptr;
     int64_t end = 0;
-    const GUI::CLifetime::CWatch placement(placement_);
+    const Core::CLifetime::CWatch placement(placement_);
     for (const CCellList::CEntry& child : cells_) {
         if (!child.cell->GetDisplay()) {
             child.cell->Layout({}, {});

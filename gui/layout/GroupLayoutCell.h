@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/Lifetime.h"
 #include "gui/layout/CellList.h"
-#include "gui/light/Lifetime.h"
 
 namespace Brisk::Layout {
 
@@ -60,7 +60,7 @@ protected:
 
     // Renewed before children are placed. A widget that moves or hides may change anything, also remove
     // children: when a watch is over somebody else has placed them all, or will.
-    GUI::CLifetime placement_;
+    Core::CLifetime placement_;
 
     Core::TCommand<ILayoutCell> relayout_{this, &ILayoutCell::Relayout};
     Core::C2DSize margins_;

@@ -265,7 +265,7 @@ void CTableLayoutCell::PlaceCells(Core::C2DPoint origin) {
     const int64_t left = int64_t{origin.x} + margins_.width;
     const int64_t top = int64_t{origin.y} + margins_.height;
 
-    const GUI::CLifetime::CWatch placement(placement_);
+    const Core::CLifetime::CWatch placement(placement_);
     int64_t y = top + GetAlignedStart(internalAlignment_.second, GetSize().height - contentSize_.height);
     for (size_t i = 0; i < rows_.size(); ++i) {
         if (rows_[i]->IsCollapsed()) continue;

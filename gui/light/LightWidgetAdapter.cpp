@@ -1,7 +1,7 @@
 #include "gui/light/LightWidgetAdapter.h"
 
+#include "core/Lifetime.h"
 #include "gui/light/Children.h"
-#include "gui/light/Lifetime.h"
 
 #include <utility>
 
@@ -49,14 +49,14 @@ public:
     ILightWidget* GetHover() const { return hover_; }
     // Nothing of the tree is in use any more.
     void Reset() {
-        const CLifetime::CWatch watch(lifetime_);
+        const Core::CLifetime::CWatch watch(lifetime_);
         capture_ = nullptr;
         LeaveHover(Private::CDummyEvent());
         if (!watch.IsOver()) SetFocus(nullptr);
     }
 
     ILightWidget* SetFocus(ILightWidget* widget) override {
-        const CLifetime::CWatch watch(lifetime_);
+        const Core::CLifetime::CWatch watch(lifetime_);
         ILightWidget* const previous = std::exchange(focus_, widget);
         if (previous && previous != widget) {
             previous->GetLightKeyboardTarget().OnFocusLost(Private::CDummyEvent());
@@ -76,12 +76,12 @@ public:
     bool IsCaptured(const ILightWidget* widget) const override { return capture_ == widget; }
 
     void RemoveWidget(ILightWidget& removed) override {
-        const CLifetime::CWatch watch(lifetime_);
+        const Core::CLifetime::CWatch watch(lifetime_);
         ReleaseWidget(removed);
         if (!watch.IsOver() && &removed == adapter_.GetLightWidget()) adapter_.ReleaseRoot();
     }
     void ReleaseWidget(ILightWidget& released) override {
-        const CLifetime::CWatch watch(lifetime_);
+        const Core::CLifetime::CWatch watch(lifetime_);
         const auto isReleased = [&released](const ILightWidget* widget) {
             while (widget && widget != &released)
                 widget = widget->GetParent();
@@ -169,7 +169,7 @@ private:
     }
 
     void OnButtonDown(CMouseHandler handler, const IMouseEvent& event) {
-        const CLifetime::CWatch watch(lifetime_);
+        const Core::CLifetime::CWatch watch(lifetime_);
         // The mouse need not have moved here: the window opened under it, or it was dragged from elsewhere.
         if (hover_ != FindWidget(event.GetPosition())) {
             LeaveHover(Private::CEvent(event.GetNativeEvent()));
@@ -186,7 +186,7 @@ private:
     }
 
     void OnButtonUp(CMouseHandler up, CMouseHandler click, const IMouseEvent& event) {
-        const CLifetime::CWatch watch(lifetime_);
+        const Core::CLifetime::CWatch watch(lifetime_);
         ILightWidget* const target = GetTarget(event);
         // Before the handlers, which may open a menu and wait for it.
         pressed_ = event.IsAnyButtonDown();
@@ -201,7 +201,7 @@ private:
         if (!std::exchange(pressed_, false)) return;
         ILightWidget* const widget = std::exchange(capture_, nullptr);
         if (!widget || widget != focus_) return;
-        const CLifetime::CWatch watch(lifetime_);
+        const Core::CLifetime::CWatch watch(lifetime_);
         interrupted_ = std::exchange(focus_, nullptr);
         widget->GetLightKeyboardTarget().OnFocusLost(Private::CDummyEvent());
         if (watch.IsOver()) return;
@@ -244,11 +244,11 @@ private:
     ILightWidget* interrupted_ = nullptr;
     // The capture comes from a button that was not released yet.
     bool pressed_ = false;
-    CLifetime lifetime_;
+    Core::CLifetime lifetime_;
 };
 
 void CLightWidgetAdapter::CInput::OnMouseEnter(const IMouseEvent& event) {
-    const CLifetime::CWatch watch(lifetime_);
+    const Core::CLifetime::CWatch watch(lifetime_);
     NoticeLostRelease(event);
     if (watch.IsOver()) return;
     if (hover_ != FindWidget(event.GetPosition())) LeaveHover(Private::CEvent(event.GetNativeEvent()));
@@ -256,7 +256,7 @@ void CLightWidgetAdapter::CInput::OnMouseEnter(const IMouseEvent& event) {
 }
 
 void CLightWidgetAdapter::CInput::OnMouseMove(const IMouseEvent& event) {
-    const CLifetime::CWatch watch(lifetime_);
+    const Core::CLifetime::CWatch watch(lifetime_);
     NoticeLostRelease(event);
     if (watch.IsOver()) return;
     LeaveCapture(event);
@@ -274,7 +274,7 @@ void CLightWidgetAdapter::CInput::OnMouseMove(const IMouseEvent& event) {
 
 void CLightWidgetAdapter::CInput::OnMouseDrag(const IMouseEvent& event) {
     if (!capture_) return;
-    const CLifetime::CWatch watch(lifetime_);
+    const Core::CLifetime::CWatch watch(lifetime_);
     if (!hover_ && IsCaptureHit(event)) EnterHover(capture_, event);
     if (watch.IsOver()) return;
     Send(capture_, &IMouseTarget::OnMouseDrag, event);

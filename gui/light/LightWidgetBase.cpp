@@ -74,7 +74,7 @@ public:
     }
 
     void OnMouseEnter(const IMouseEvent& event) override {
-        const CLifetime::CWatch watch(owner_.lifetime_);
+        const Core::CLifetime::CWatch watch(owner_.lifetime_);
         if (!SetMouseOver(true) || !Pass(&IMouseTarget::OnMouseEnter, event)) return;
         owner_.mouseOverChangedEvent_.Notify();
         if (watch.IsOver() || !owner_.focusOnMouseOver_) return;
@@ -97,7 +97,7 @@ private:
 
     template <class Event>
     bool Pass(void (IMouseTarget::*handler)(const Event&), const Event& event) {
-        const CLifetime::CWatch watch(owner_.lifetime_);
+        const Core::CLifetime::CWatch watch(owner_.lifetime_);
         (owner_.GetMouseTarget().*handler)(event);
         if (!watch.IsOver()) owner_.inputEvent_.Notify(event);
         return !watch.IsOver();
@@ -109,7 +109,7 @@ private:
     }
 
     bool SetMouseOver(bool over) {
-        const CLifetime::CWatch watch(owner_.lifetime_);
+        const Core::CLifetime::CWatch watch(owner_.lifetime_);
         owner_.mouseOver_ = over;
         owner_.UpdateState();
         return !watch.IsOver();
@@ -139,7 +139,7 @@ public:
         if (owner_.enabled_) Pass(&IKeyboardTarget::OnHotKey, event);
     }
     bool WantsKey(const IKeyEvent& event) override {
-        const CLifetime::CWatch watch(owner_.lifetime_);
+        const Core::CLifetime::CWatch watch(owner_.lifetime_);
         const bool wants = owner_.GetKeyboardTarget().WantsKey(event);
         if (!watch.IsOver()) owner_.inputEvent_.Notify(event);
         return wants;
@@ -152,14 +152,14 @@ public:
 private:
     template <class Event>
     bool Pass(void (IKeyboardTarget::*handler)(const Event&), const Event& event) {
-        const CLifetime::CWatch watch(owner_.lifetime_);
+        const Core::CLifetime::CWatch watch(owner_.lifetime_);
         (owner_.GetKeyboardTarget().*handler)(event);
         if (!watch.IsOver()) owner_.inputEvent_.Notify(event);
         return !watch.IsOver();
     }
 
     void OnFocusChanged(void (IKeyboardTarget::*handler)(const IEvent&), const IEvent& event) {
-        const CLifetime::CWatch watch(owner_.lifetime_);
+        const Core::CLifetime::CWatch watch(owner_.lifetime_);
         owner_.UpdateState();
         if (!watch.IsOver() && Pass(handler, event)) owner_.focusChangedEvent_.Notify();
     }
@@ -193,7 +193,7 @@ NativeHandle CLightWidget::GetNativeWindow() const {
 
 void CLightWidget::SetVisible(bool visible) {
     if (visible_ == visible) return;
-    const CLifetime::CWatch watch(lifetime_);
+    const Core::CLifetime::CWatch watch(lifetime_);
     if (visible_) InvalidateAll();
     visible_ = visible;
     if (visible_)
@@ -311,7 +311,7 @@ IInputManager* CLightWidget::GetInputManager() const {
 }
 
 void CLightWidget::SetHost(IWidget* host, IInputManager* inputManager) {
-    const CLifetime::CWatch watch(lifetime_);
+    const Core::CLifetime::CWatch watch(lifetime_);
     if (parent_)
         parent_->RemoveChild(this);
     else if (inputManager_ != inputManager)
@@ -324,10 +324,10 @@ void CLightWidget::SetHost(IWidget* host, IInputManager* inputManager) {
 
 // This and the parent's AddChild and RemoveChild call each other; each stops when its half is done.
 void CLightWidget::SetParent(ILightWidget* parent, int ownershipMode) {
-    const CLifetime::CWatch watch(lifetime_);
+    const Core::CLifetime::CWatch watch(lifetime_);
     if (parent_ != parent) {
         // Whoever hears that the focus is lost may destroy either.
-        const CLifetime::CWatch parentWatch(
+        const Core::CLifetime::CWatch parentWatch(
             dynamic_cast<const CLightWidget&>(parent ? *parent : *this).lifetime_);
         LeaveTree();
         if (!watch.IsOver() && parent_) parent_->RemoveChild(this);
@@ -346,8 +346,8 @@ void CLightWidget::SetParent(ILightWidget* parent, int ownershipMode) {
 }
 
 void CLightWidget::AddChild(ILightWidget* child, int ownershipMode) {
-    const CLifetime::CWatch watch(lifetime_);
-    const CLifetime::CWatch childWatch(dynamic_cast<const CLightWidget&>(*child).lifetime_);
+    const Core::CLifetime::CWatch watch(lifetime_);
+    const Core::CLifetime::CWatch childWatch(dynamic_cast<const CLightWidget&>(*child).lifetime_);
     child->SetParent(this, ownershipMode);
     if (childWatch.IsOver()) return;
     if (watch.IsOver()) {
@@ -373,14 +373,14 @@ int CLightWidget::RemoveChild(ILightWidget* child) {
     found->Release();
     children_.erase(found);
 
-    const CLifetime::CWatch watch(lifetime_);
+    const Core::CLifetime::CWatch watch(lifetime_);
     child->SetParent(nullptr, 0);
     if (!watch.IsOver()) Invalidate(area);
     return mode;
 }
 
 void CLightWidget::RemoveAllChildren() {
-    const CLifetime::CWatch watch(lifetime_);
+    const Core::CLifetime::CWatch watch(lifetime_);
     while (!children_.empty()) {
         ILightWidget* const child = children_.front().Get();
         // Its handlers may take the child away, or all of this.

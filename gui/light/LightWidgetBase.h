@@ -1,10 +1,10 @@
 #pragma once
 
+#include "core/Lifetime.h"
 #include "core/Ownership.h"
 #include "gui/core/Cursor.h"
 #include "gui/core/InputTargets.h"
 #include "gui/core/LightWidget.h"
-#include "gui/light/Lifetime.h"
 
 #include <list>
 #include <memory>
@@ -115,7 +115,7 @@ protected:
     void DisconnectGraphics();
 
     // For handlers of derived classes that go on after a call that may destroy the widget.
-    CLifetime lifetime_;
+    Core::CLifetime lifetime_;
 
 private:
     class CLightKeyboardTarget;

@@ -90,7 +90,7 @@ void COpenGLWidget::Apply(std::initializer_list<CChange> changes) {
     for (const CChange& change : changes)
         change.target.value = change.value;
     Redraw();
-    const CLifetime::CWatch watch(lifetime_);
+    const Core::CLifetime::CWatch watch(lifetime_);
     for (const CChange& change : changes) {
         change.target.changedEvent.Notify();
         if (watch.IsOver()) return;
@@ -226,14 +226,14 @@ void COpenGLWidget::CMouseTarget::OnLeftButtonUp(const IMouseEvent&) {
 }
 
 void COpenGLWidget::CMouseTarget::OnRightButtonDown(const IMouseEvent&) {
-    const CLifetime::CWatch watch(widget_.lifetime_);
+    const Core::CLifetime::CWatch watch(widget_.lifetime_);
     widget_.capture_.BeginCapture();
     if (!watch.IsOver()) widget_.ResetView();
     if (!watch.IsOver()) widget_.capture_.EndCapture();
 }
 
 void COpenGLWidget::CMouseTarget::OnMouseWheel(const IMouseWheelEvent& event) {
-    const CLifetime::CWatch watch(widget_.lifetime_);
+    const Core::CLifetime::CWatch watch(widget_.lifetime_);
     const float step = event.IsModifierDown(EModifier::Shift) ? 0.03f : 0.3f;
     const float z = widget_.GetTranslationZ() - static_cast<float>(event.GetDelta()) * step;
     widget_.capture_.BeginCapture();
@@ -294,7 +294,7 @@ void COpenGLWidget::CMouseTarget::Pan(const CProjection& projection, Core::C2DPo
     const auto x = static_cast<float>(widget_.GetTranslationX() + (end.x - start.x));
     // Windows count from the top, the scene from the bottom.
     const auto y = static_cast<float>(widget_.GetTranslationY() + (start.y - end.y));
-    const CLifetime::CWatch watch(widget_.lifetime_);
+    const Core::CLifetime::CWatch watch(widget_.lifetime_);
     widget_.SetTranslationX(x);
     if (!watch.IsOver()) widget_.SetTranslationY(y);
 }

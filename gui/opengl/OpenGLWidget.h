@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/Capture.h"
+#include "core/Lifetime.h"
 #include "gui/core/InputTargets.h"
 #include "gui/core/OpenGLWidgetBase.h"
-#include "gui/light/Lifetime.h"
 
 #include <initializer_list>
 
@@ -114,7 +114,7 @@ private:
     CMouseTarget mouseTarget_{COpenGLWidgetBase::GetMouseTarget(), *this};
     Core::CCapture capture_;
     // Listeners may end the widget.
-    CLifetime lifetime_;
+    Core::CLifetime lifetime_;
 };
 
 } // namespace Brisk::GUI::OpenGL

@@ -26,7 +26,7 @@ private:
 
     std::unique_ptr<GUI::CWindow> dialog_;
     // A text taken over, or a focus lost, may end the widget.
-    GUI::CLifetime lifetime_;
+    Core::CLifetime lifetime_;
 };
 
 } // namespace Brisk::DataModel::GUIWidgets

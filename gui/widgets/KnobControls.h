@@ -38,7 +38,7 @@ protected:
     Controls::IParamControl& GetControl() const { return control_; }
 
     // Every change of the parameter may end the widget.
-    GUI::CLifetime lifetime_;
+    Core::CLifetime lifetime_;
 
 private:
     void BeginDrag(Core::C2DPoint point);
@@ -83,7 +83,7 @@ private:
     double pixelRange_ = 60;
     CFineEdit fineEdit_;
     GUI::ILightWidget& widget_;
-    GUI::CLifetime lifetime_;
+    Core::CLifetime lifetime_;
 };
 
 } // namespace Brisk::DataModel::GUIWidgets

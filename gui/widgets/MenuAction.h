@@ -2,13 +2,13 @@
 
 #include "core/Enable.h"
 #include "core/Holder.h"
+#include "core/Lifetime.h"
 #include "datamodel/Action.h"
 #include "datamodel/CaptureParam.h"
 #include "datamodel/controls/ParamControl.h"
 #include "datamodel/controls/ParamTextViewer.h"
 #include "gui/core/InputTargets.h"
 #include "gui/core/LightWidget.h"
-#include "gui/light/Lifetime.h"
 
 namespace Brisk::DataModel::GUIWidgets {
 
@@ -35,7 +35,7 @@ private:
     GUI::ILightWidget* owner_ = nullptr;
     Controls::CParamControl control_;
     Controls::CParamTextViewer textViewer_{local_};
-    GUI::CLifetime lifetime_;
+    Core::CLifetime lifetime_;
 };
 
 // Brings back the default with a right click or 'd', before the button sees them.
@@ -52,7 +52,7 @@ private:
     static bool IsResetKey(const GUI::IKeyEvent& event);
 
     Controls::IParamControl& control_;
-    GUI::CLifetime lifetime_;
+    Core::CLifetime lifetime_;
 };
 
 } // namespace Brisk::DataModel::GUIWidgets

@@ -40,7 +40,7 @@ inline void MoveBySteps(Controls::IParamControl& control, double steps, double p
 
 // A gesture of one change. True when the owner of the control still lives.
 template <class Change>
-bool ChangeInGesture(GUI::CLifetime& owner, Controls::IParamControl& control, Change&& change) {
+bool ChangeInGesture(Core::CLifetime& owner, Controls::IParamControl& control, Change&& change) {
     return RunSteps(
         owner, [&] { control.BeginCapture(); }, change, [&] { control.EndCapture(); });
 }

@@ -9,9 +9,9 @@ namespace Brisk::DataModel::GUIWidgets {
 // Does the same with several controls, one after the other, as long as their owner lives. True when it still
 // does.
 template <class Action>
-bool ForEachControl(GUI::CLifetime& owner, std::initializer_list<Controls::IParamControl*> controls,
+bool ForEachControl(Core::CLifetime& owner, std::initializer_list<Controls::IParamControl*> controls,
                     Action&& action) {
-    const GUI::CLifetime::CWatch watch(owner);
+    const Core::CLifetime::CWatch watch(owner);
     for (Controls::IParamControl* control : controls) {
         action(*control);
         if (watch.IsOver()) return false;

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "core/EventListener.h"
+#include "core/Lifetime.h"
 #include "datamodel/controls/ActionControl.h"
 #include "datamodel/controls/ParamControl.h"
 #include "gui/core/InputTargets.h"
-#include "gui/light/Lifetime.h"
 #include "gui/widgets/Interruption.h"
 #include "gui/widgets/WidgetState.h"
 
@@ -44,7 +44,7 @@ protected:
     bool IsHeld() const { return held_; }
 
     CPushableWidgetState& state_;
-    GUI::CLifetime lifetime_;
+    Core::CLifetime lifetime_;
 
 private:
     GUI::ILightWidget& widget_;

@@ -17,7 +17,7 @@ bool CScratchPadAxes::ForAll(Action&& action) {
     return ForEachControl(lifetime_, {&x_.control, &y_.control, &z_.control}, action);
 }
 
-void CScratchPadAxes::CAxis::Move(GUI::CLifetime& owner, double steps) const {
+void CScratchPadAxes::CAxis::Move(Core::CLifetime& owner, double steps) const {
     RunSteps(
         owner, [&] { control.BeginCapture(); }, [&] { MoveBySteps(control, steps, pixelRange); });
 }

@@ -27,7 +27,7 @@ public:
 protected:
     struct CAxis {
         // Every change may end the widget.
-        void Move(GUI::CLifetime& owner, double steps) const;
+        void Move(Core::CLifetime& owner, double steps) const;
 
         Controls::IParamControl& control;
         int pixelRange = 40;
@@ -46,7 +46,7 @@ protected:
     CAxis x_;
     CAxis y_;
     CAxis z_;
-    GUI::CLifetime lifetime_;
+    Core::CLifetime lifetime_;
 
 private:
     bool zEnabled_ = true;

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "core/EventListener.h"
+#include "core/Lifetime.h"
 #include "datamodel/controls/ParamControl.h"
 #include "gui/core/Button.h"
 #include "gui/core/DropDownList.h"
-#include "gui/light/Lifetime.h"
 
 // The system's controls on a parameter, which outlives them unless the control is connected to another one
 // first. What the user does is one gesture on the parameter.
@@ -35,7 +35,7 @@ private:
                                                              &control_.GetPositionChangedEvent()};
     CGUISysParamCheckBoxEventsHandler handler_{*this};
     // Every change of the parameter may end the widget.
-    GUI::CLifetime lifetime_;
+    Core::CLifetime lifetime_;
 };
 
 // The items, which the owner adds, divide the range evenly from the first to the last.
@@ -68,7 +68,7 @@ private:
     Core::TEventListener<GUI::IWidgetBase> positionListener_{this, &GUI::IWidgetBase::InvalidateAll,
                                                              &control_.GetPositionChangedEvent()};
     CGUISysParamDropDownListEventsHandler handler_{*this};
-    GUI::CLifetime lifetime_;
+    Core::CLifetime lifetime_;
 };
 
 } // namespace Brisk::DataModel::GUIWidgets

@@ -178,7 +178,7 @@ void CLoadAudioPluginAction::LoadStoredPlugin() {
     const std::unique_ptr<IValue> value(stored->Clone());
     ConnectValue(*value);
     // The plug-in may run messages, in which the slot gets another value.
-    const GUI::CLifetime::CWatch watch(value_);
+    const Core::CLifetime::CWatch watch(value_);
     const std::shared_ptr<System::CChosenFiles> chosenFiles = surroundings_.chosenFiles;
     const bool isLoaded =
         Runtime::GetInterface<IAudioPluginPropertyValue>(*value)->LoadStoredPlugin(chosenFiles.get());

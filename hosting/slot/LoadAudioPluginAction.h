@@ -1,9 +1,9 @@
 #pragma once
 
+#include "core/Lifetime.h"
 #include "core/system/CriticalSection.h"
 #include "gui/core/Menu.h"
 #include "gui/core/Window.h"
-#include "gui/light/Lifetime.h"
 #include "hosting/AudioPluginPropertyValue.h"
 #include "hosting/MIDIRoutingTable.h"
 #include "hosting/ParamsMappingTable.h"
@@ -283,7 +283,7 @@ private:
     // The one that the slot shows; null without one.
     CHandle plugin_;
     // Renewed with each value of the property.
-    GUI::CLifetime value_;
+    Core::CLifetime value_;
     // Of all its parameters.
     std::list<DataModel::TCaptureListeners<CLoadAudioPluginAction>> pluginListeners_;
     std::shared_ptr<Plugin::IPluginEditor> genericEditor_;

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "core/Connect.h"
-#include "core/Enable.h"
 
+#include <cstdint>
 #include <functional>
+#include <list>
 #include <map>
+#include <memory>
 #include <string>
 #include <tuple>
 
@@ -38,31 +40,46 @@ public:
         bool operator<(const CNode& other) const {
             return std::tie(link, id) < std::tie(other.link, other.id);
         }
-        bool operator==(const CNode& other) const { return link == other.link && id == other.id; }
     };
 
     CDependencies() = default;
     CDependencies(const CDependencies&) = delete;
     CDependencies& operator=(const CDependencies&) = delete;
 
-    // The ids of the ring that a new dependency would close, "a, b, a"; empty when there is none.
-    std::string FindRing(const CNode& taker, const CNode& source, unsigned kinds) const;
-    // Notes a dependency. The result, which is the caller's, ends it with its Disconnect or its own end. With
-    // a switch, which outlives it, the dependency only counts while that is on.
-    Core::IDisconnect* Add(const CNode& taker, const CNode& source, unsigned kinds,
-                           const Core::IConstEnable* enabled = nullptr);
+    // Notes a dependency until the result is disconnected or destroyed. Null when it would close a ring,
+    // whose ids the text then tells: "a, b, a".
+    std::unique_ptr<Core::IDisconnect> Add(const CNode& taker, const CNode& source, unsigned kinds,
+                                           std::string& ring);
     // With the arguments of Add.
     void ForEach(const std::function<void(const CNode&, const CNode&, unsigned)>& function) const;
 
 private:
     class CDependency;
-    class CSearch;
-    using CEntries = std::multimap<CNode, const CDependency*>;
+    // What links find in an object that they both read and write, and what all others find there.
+    enum EView { Given, Shown };
 
-    std::string FindRing(const CDependency& closing, unsigned kind) const;
+    // Each object has levels. None is below those that it takes from, and it is above them when it computes
+    // its value or makes it larger: a ring that never settles has no such order. New objects begin below all
+    // others, so that most dependencies fit in as they are. Else the taker rises, and with it what takes from
+    // it.
+    struct CObject {
+        explicit CObject(int64_t level) : levels{{level, level}, {level, level}} {}
+        int64_t& GetLevel(EKind kind, EView view) { return levels[kind == Value][view]; }
 
-    CEntries byTaker_;
-    CEntries bySource_;
+        int64_t levels[2][2];
+        std::list<const CDependency*> takers;
+        // Dependencies that it is an end of.
+        int uses = 0;
+    };
+    using CObjects = std::map<CNode, CObject>;
+
+    // Finds the taker of a new dependency its level. Where that comes round to the source, it returns the
+    // ring and leaves all levels as they were.
+    static std::string Lift(const CDependency& added, EKind kind);
+    CObjects::iterator GetObject(const CNode& node);
+
+    CObjects objects_;
+    int64_t lowestLevel_ = 0;
 };
 
 } // namespace Brisk::AppEngine

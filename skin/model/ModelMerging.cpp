@@ -25,10 +25,10 @@ void TakeDependencies(ISkinModel& target, ISkinModel& source) {
         const std::string name = GetNameIn(source, node.id.c_str());
         return {isSeen ? name : '(' + name + ')', node.link};
     };
+    std::string ring;
     source.GetDependencies().ForEach([&](const CNode& taker, const CNode& from, unsigned kinds) {
-        // Of a mirrored object nobody knows what it was before it became a result.
-        kinds &= ~CDependencies::Both;
-        target.AddDisconnect(target.GetDependencies().Add(getNode(taker), getNode(from), kinds), 1);
+        if (auto dependency = target.GetDependencies().Add(getNode(taker), getNode(from), kinds, ring))
+            target.AddDisconnect(dependency.release(), 1);
     });
 }
 

@@ -7,13 +7,10 @@
 namespace Brisk::AppEngine {
 namespace {
 
-// Updates inside each other, on this thread. Once one of them found no rest, none of them makes items again
-// that had gone: each of these would begin the same anew.
-thread_local struct {
-    int count = 0;
-    bool areRestless = false;
-    bool isToldSo = false;
-} runningUpdates;
+// What is known of the updates inside each other on this thread. Once one of them found no rest, each of them
+// adds items only once: new ones would begin the same anew.
+enum class EUpdates { None, Running, Restless, ReportedRestless };
+thread_local EUpdates updates = EUpdates::None;
 
 } // namespace
 
@@ -31,20 +28,12 @@ Containers::CNamedAttributes CSkinCollectionBase::GetItemAttributes(const std::s
 
 // Content that sets the count may agree with itself at last, or never.
 bool CSkinCollectionBase::IsAtRest(int32_t existing, int32_t wanted) {
-    constexpr int MaxTurns = 64;
-    if (wanted == existing) return true;
-    const bool isGrowing = existing >= largestCount_;
-    largestCount_ = std::max(largestCount_, existing);
-    if (wanted < existing) return false;
-    // New items may ask for more of them, too.
-    int& turns = isGrowing ? growths_ : replacements_;
-    if (turns < MaxTurns && (isGrowing || !runningUpdates.areRestless)) {
-        ++turns;
-        return false;
-    }
-    runningUpdates.areRestless = true;
+    constexpr int MaxAdditions = 64;
+    if (wanted <= existing) return wanted == existing;
+    if ((*additions_)++ < (updates == EUpdates::Running ? MaxAdditions : 1)) return false;
     // Inner ones may have nobody to tell.
-    if (!runningUpdates.isToldSo) runningUpdates.isToldSo = ReportFight();
+    if (updates != EUpdates::ReportedRestless)
+        updates = ReportFight() ? EUpdates::ReportedRestless : EUpdates::Restless;
     return true;
 }
 
@@ -59,15 +48,16 @@ bool CSkinCollectionBase::ReportFight() {
 void CSkinCollectionBase::UpdateItems() {
     struct CTurn {
         explicit CTurn(CSkinCollectionBase& owner) : collection(owner) {
-            ++collection.updates_;
-            ++runningUpdates.count;
+            if (isOutermost) updates = EUpdates::Running;
+            if (isOutermostHere) collection.additions_ = 0;
         }
         ~CTurn() {
-            if (--runningUpdates.count == 0) runningUpdates = {};
-            if (--collection.updates_ == 0)
-                collection.replacements_ = collection.growths_ = collection.largestCount_ = 0;
+            if (isOutermostHere) collection.additions_.reset();
+            if (isOutermost) updates = EUpdates::None;
         }
         CSkinCollectionBase& collection;
+        const bool isOutermost = updates == EUpdates::None;
+        const bool isOutermostHere = !collection.additions_;
     } const turn(*this);
     while (items_ && !isChanging_ && !isLinked_ && !isDisconnected_) {
         RefreshCount();
@@ -124,11 +114,14 @@ void CSkinCollectionBase::CutItems(int32_t first) {
 }
 
 void CSkinCollectionBase::Disconnect() {
+    if (isDisconnected_) return;
     CutItems(0);
     isDisconnected_ = true;
 }
 
 void CSkinCollectionBase::Close() {
+    // The place of the items may be gone by now.
+    if (isDisconnected_ && !isLinked_) return items_.reset();
     count_ = 0;
     CutItems(0);
     Unlink();

@@ -7,6 +7,7 @@
 
 #include <limits>
 #include <memory>
+#include <optional>
 #include <vector>
 
 // Collections repeat a piece of skin content. They keep counts and names; an item factory makes the items.
@@ -85,12 +86,8 @@ private:
     Core::CCharString id_;
     Core::CCharString itemIdName_{DefaultItemIdName};
     std::unique_ptr<ISkinCollectionItemFactory> items_;
-    // Of the update that is under way: calls inside each other, and how often items came again that had gone,
-    // and how often there were more than ever.
-    int updates_ = 0;
-    int replacements_ = 0;
-    int growths_ = 0;
-    int32_t largestCount_ = 0;
+    // How often the update that is under way, if there is one, has added items.
+    std::optional<int> additions_;
     bool isFightReported_ = false;
     bool isLinked_ = false;
     bool isChanging_ = false;

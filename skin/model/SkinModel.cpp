@@ -113,8 +113,8 @@ template <class T>
 template <class Call>
 void CSkinModel::TObjects<T>::ForEach(Call call) {
     ++walks_;
-    const unsigned turn = turn_;
-    for (size_t i = 0; turn == turn_ && i < objects_.size(); ++i)
+    const Core::CLifetime::CWatch content(content_);
+    for (size_t i = 0; !content.IsOver() && i < objects_.size(); ++i)
         if (objects_[i]) call(*objects_[i]);
     --walks_;
     Close();
@@ -237,13 +237,13 @@ void CSkinModel::Enable(bool enable) {
     if (enabled_ == enable) return;
     const Core::CCallFromOutside call;
     if (enable) {
-        const unsigned turn = turn_;
+        const Core::CLifetime::CWatch connections(connections_);
         // Only this thread changes the list.
         for (size_t i = 0; i < proxies_.size(); ++i)
             proxies_[i]->Update();
         pausables_.ForEach([](DataModel::IDisconnectAndPause& object) { object.Pause(false); });
         // What resumed may have ended all this. Others may have come since.
-        if (turn != turn_) return;
+        if (connections.IsOver()) return;
     }
     enabled_ = enable;
     if (enable) RestoreLateObjects();
@@ -271,7 +271,7 @@ void CSkinModel::Suspend() {
 }
 
 void CSkinModel::Disconnect() {
-    ++turn_;
+    connections_.Renew();
     restored_.reset();
     Enable(false);
     Runtime::ForEachObject(persistentObjects_,

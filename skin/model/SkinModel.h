@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Lifetime.h"
 #include "core/system/CriticalSection.h"
 #include "core/system/ThreadInvoker.h"
 #include "datamodel/CaptureValues.h"
@@ -246,7 +247,7 @@ private:
         void ForEach(Call call);
         void Clear() {
             objects_.clear();
-            ++turn_;
+            content_.Renew();
         }
 
     private:
@@ -255,8 +256,8 @@ private:
 
         std::vector<T*> objects_;
         int walks_ = 0;
-        // A walk from before the last Clear leaves alone what came after it.
-        unsigned turn_ = 0;
+        // From one Clear to the next.
+        Core::CLifetime content_;
     };
 
     void StopWatching(Runtime::IDynamicObject& object);
@@ -304,8 +305,8 @@ private:
     bool isRestoredIncremental_ = false;
     // Those that came since.
     CState::Ids lateObjects_;
-    // Counts how often everything was disconnected.
-    unsigned turn_ = 0;
+    // From one Disconnect to the next.
+    Core::CLifetime connections_;
     CSkinModelExposure exposure_;
 };
 

@@ -57,26 +57,33 @@ private:
 
 constexpr const char* RingMessage = "These take their values from themselves: ";
 
-// Keeps a link off that would close a ring.
+// Has the dependency that a link makes while it is on, and keeps the link off that would close a ring.
 class CLinkGuard : public virtual Core::IDisconnect {
 public:
     using CNode = CDependencies::CNode;
 
-    CLinkGuard(ISkinModel& model, CNode taker, CNode source, unsigned kinds, DataModel::CLinkSwitch& link)
+    CLinkGuard(ISkinModel& model, CNode taker, CNode source, unsigned kinds, DataModel::CLinkSwitch& link,
+               std::unique_ptr<Core::IDisconnect> dependency)
         : model_(model),
           taker_(std::move(taker)),
           source_(std::move(source)),
           kinds_(kinds),
           link_(link),
+          dependency_(std::move(dependency)),
           listener_(this, &CLinkGuard::OnSwitched, &link.GetEnableChangedEvent()) {}
 
-    void Disconnect() override { listener_.Stop(); }
+    void Disconnect() override {
+        listener_.Stop();
+        dependency_.reset();
+    }
 
 private:
     void OnSwitched() {
+        dependency_.reset();
         if (!link_.IsEnabled()) return;
-        const std::string ring = model_.GetDependencies().FindRing(taker_, source_, kinds_);
-        if (ring.empty()) return;
+        std::string ring;
+        dependency_ = model_.GetDependencies().Add(taker_, source_, kinds_, ring);
+        if (dependency_) return;
         if (Core::IMessageLog* const log = model_.GetAllObjects().GetMessageLog())
             log->AddMessage(1, (RingMessage + ring + ". Link switched off.").c_str());
         link_.Enable(false);
@@ -87,6 +94,7 @@ private:
     const CNode source_;
     const unsigned kinds_;
     DataModel::CLinkSwitch& link_;
+    std::unique_ptr<Core::IDisconnect> dependency_;
     Core::TEventListener<CLinkGuard> listener_;
 };
 
@@ -107,21 +115,21 @@ public:
           connection_(connection) {}
 
     bool Execute() override {
-        CDependencies& dependencies = lookupModel_.GetDependencies();
+        std::unique_ptr<Core::IDisconnect> dependency;
         if (!link_ || link_->IsEnabled()) {
-            const std::string ring = dependencies.FindRing(taker_, source_, kinds_);
-            if (!ring.empty()) {
+            std::string ring;
+            dependency = lookupModel_.GetDependencies().Add(taker_, source_, kinds_, ring);
+            if (!dependency) {
                 factory_.Warn(RingMessage + ring + ". Connection left out.");
                 return true;
             }
         }
-        Core::IDisconnect* const dependency = dependencies.Add(taker_, source_, kinds_, link_);
-        factory_.GetModel().AddDisconnect(dependency, 1);
         if (link_)
-            factory_.GetModel().AddDisconnect(new CLinkGuard(lookupModel_, taker_, source_, kinds_, *link_),
-                                              1);
+            dependency = std::make_unique<CLinkGuard>(lookupModel_, taker_, source_, kinds_, *link_,
+                                                      std::move(dependency));
         for (const CNode* const node : {&taker_, &source_})
             factory_.AddItemFollower(*dependency, node->id.c_str());
+        factory_.GetModel().AddDisconnect(dependency.release(), 1);
         return connection_->Execute();
     }
 

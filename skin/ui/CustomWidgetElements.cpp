@@ -44,7 +44,7 @@ private:
 template <class Target, class Handler, Handler* (ICustomWidget::*GetHandler)()>
 class TInputTarget : public virtual Target {
 public:
-    TInputTarget(Target& next, ICustomWidget& widget, const GUI::CLifetime& lifetime)
+    TInputTarget(Target& next, ICustomWidget& widget, const Core::CLifetime& lifetime)
         : next_(next), widget_(widget), lifetime_(lifetime) {}
 
 protected:
@@ -52,7 +52,7 @@ protected:
     template <class Event>
     void Offer(const Event& event, bool (Handler::*handle)(const Event&),
                void (Target::*pass)(const Event&)) {
-        const GUI::CLifetime::CWatch watch(lifetime_);
+        const Core::CLifetime::CWatch watch(lifetime_);
         Handler* const handler = Get();
         const bool isHandled = handler && (handler->*handle)(event);
         if (!isHandled && !watch.IsOver()) (next_.*pass)(event);
@@ -60,7 +60,7 @@ protected:
     // For what both want to know.
     template <class Event>
     void Tell(const Event& event, void (Handler::*handle)(const Event&), void (Target::*pass)(const Event&)) {
-        const GUI::CLifetime::CWatch watch(lifetime_);
+        const Core::CLifetime::CWatch watch(lifetime_);
         if (Handler* const handler = Get()) (handler->*handle)(event);
         if (!watch.IsOver()) (next_.*pass)(event);
     }
@@ -69,7 +69,7 @@ protected:
 
 private:
     ICustomWidget& widget_;
-    const GUI::CLifetime& lifetime_;
+    const Core::CLifetime& lifetime_;
 };
 
 using CKeyboardBase =

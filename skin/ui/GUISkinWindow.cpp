@@ -55,7 +55,7 @@ bool CGUISkinWindow::Open(GUI::IWidget& parent, const char* skinFile, bool visib
 }
 
 ISkinModelExposure* CGUISkinWindow::PreParseModel(const char* skinFile) {
-    const GUI::CLifetime::CWatch watch(lifetime_);
+    const Core::CLifetime::CWatch watch(lifetime_);
     const bool isParsed = engine_->factory.PreParse(skinFile);
     return ReportMessages() && !watch.IsOver() && isParsed ? &engine_->ui.GetSkinModel().GetExposure()
                                                            : nullptr;
@@ -88,8 +88,8 @@ bool CGUISkinWindow::LoadSkin() {
     if (isReading_) return false;
     const Core::CCallFromOutside call;
     skin_.Renew();
-    const GUI::CLifetime::CWatch watch(lifetime_);
-    const GUI::CLifetime::CWatch skin(skin_);
+    const Core::CLifetime::CWatch watch(lifetime_);
+    const Core::CLifetime::CWatch skin(skin_);
     // In every dialog the host may close the window, or even open it again.
     // What an earlier skin had to say while it ran does not count against this one.
     engine_->log.Clear();
@@ -211,7 +211,7 @@ void CGUISkinWindow::PostPersistentChanged() {
 
 void CGUISkinWindow::OnGestureEnd() {
     if (!changed_.exchange(false)) return;
-    const GUI::CLifetime::CWatch watch(lifetime_);
+    const Core::CLifetime::CWatch watch(lifetime_);
     stateChangedEvent_.Notify();
     if (!watch.IsOver() && history_ && !history_->IsRestoring()) history_->StoreState();
 }
@@ -255,7 +255,7 @@ bool CGUISkinWindow::DeSerialize(const Serialization::IReadDataStream& stream) {
 }
 
 void CGUISkinWindow::ApplyState(std::shared_ptr<const CSkinModel::CState> state, bool incremental) {
-    const GUI::CLifetime::CWatch skin(skin_);
+    const Core::CLifetime::CWatch skin(skin_);
     const bool wasApplying = applying_.exchange(true);
     engine_->ui.GetSkinModel().SetState(std::move(state), incremental);
     // What the new values set off may have ended the skin.

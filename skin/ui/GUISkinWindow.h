@@ -1,11 +1,11 @@
 #pragma once
 
+#include "core/Lifetime.h"
 #include "core/serialization/HistoryManager.h"
 #include "core/system/ThreadInvokerSerializer.h"
 #include "core/system/ThreadedTimer.h"
 #include "core/system/TimerSerializer.h"
 #include "gui/core/Widget.h"
-#include "gui/light/Lifetime.h"
 #include "skin/ui/SkinUIFactory.h"
 
 #include <atomic>
@@ -165,7 +165,7 @@ private:
     std::atomic<int> holds_{0};
     bool isReading_ = false;
     // Renewed with each begin and end.
-    GUI::CLifetime skin_;
+    Core::CLifetime skin_;
     mutable Core::CEventProvider loadedEvent_;
     mutable Core::CEventProvider persistentChangedEvent_;
     mutable Core::CEventProvider opacityChangedEvent_;
@@ -178,7 +178,7 @@ private:
     // What the skin's saved values were when it was last seen. Whoever gives them to the skin shares it, and
     // others then change a copy.
     mutable std::shared_ptr<CSkinModel::CState> state_ = std::make_shared<CSkinModel::CState>();
-    GUI::CLifetime lifetime_;
+    Core::CLifetime lifetime_;
 };
 
 } // namespace Brisk::AppEngine

@@ -69,6 +69,7 @@ protected:
             aboutFile_ = (folder / "about.xml").string();
             legalFolder_ = (folder / "Legal").string();
             globalPrefsFile_ = (folder / "global.pref").string();
+            modelFile_ = (folder / "local.model").string();
         }
     };
 

@@ -39,6 +39,38 @@ TEST_F(EditorTest, OpensAgainAsItWasClosed) {
     plugin->editor->Close();
 }
 
+// Nor with each undo, or each time the song is opened.
+TEST_F(EditorTest, WhatASkinMakesOfThePlugInsValuesDoesNotGrowWithEachWindow) {
+    TemporaryFolder::Write(folder.path / "local.model",
+                           "<MODEL id='own'><STRING id='a' default='a' persistent='true' exposed='true'/>"
+                           "<CURVE id='c' y_default='1' persistent='true' exposed='true'/></MODEL>");
+    TemporaryFolder::Write(
+        folder.path / "Skins/default.xml",
+        "<SKIN><STRING id='b' default='b' persistent='true'/><CURVE id='d' y_default='1' persistent='true'/>"
+        "<STRING_MULTI_LINK from='own.a;b' to='own.a;b'/><CURVE_MULTI_LINK from='own.c;d' to='own.c;d'/>"
+        "<INVISIBLE_ACTION_BUTTON action_id='probe' width='1' height='1'/>"
+        "<ACTION id='probe' type='probe' ids='own.a own.c'/></SKIN>");
+    CMemDataObject song;
+    for (int i = 0; i < 6; ++i) {
+        SCOPED_TRACE(i);
+        if (i % 3 == 0) {
+            plugin = nullptr;
+            plugin = std::make_unique<CPlugin>(settings, probe);
+            if (i > 0) plugin->host.plugin.LoadState(song);
+        }
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(GetText("own.a"), "ab");
+        const auto* const curve = probe.Find<DataModel::Objects::IConstCaptureCurve>("own.c");
+        ASSERT_TRUE(curve);
+        EXPECT_EQ(curve->GetValue().Evaluate(1), 2);
+        if (i % 2) plugin->editor->Close();
+        plugin->host.plugin.SaveState(song);
+        plugin->host.plugin.LoadState(song);
+        gui.Run();
+        plugin->editor->Close();
+    }
+}
+
 TEST_F(EditorTest, WhatTheUserChangesCanBeUndone) {
     WriteSkin("Skins/default.xml", "Undo Redo current_preset.modified");
     ASSERT_TRUE(Open());

@@ -20,12 +20,13 @@ constexpr const char* Model = R"(<MODEL>
     </FOREACH>
 </MODEL>)";
 
-// Each row follows one text, which follows all of them.
+// Each row follows two texts, which follow all of them.
 constexpr const char* FollowingRows = R"(<MODEL>
-    <STRING id="t"/><STRING_MULTI_LINK from="u;u" to="t"/><STRING id="u"/>
+    <STRING id="t"/><STRING_MULTI_LINK from="u;u" to="t"/><STRING id="u"/><STRING id="v"/>
     <COLLECTION id="list">
         <STRING id="$item_id$.s"/>
         <STRING_LINK from="$item_id$.s" to="t"/><STRING_LINK from="t" to="$item_id$.s"/>
+        <STRING_LINK from="$item_id$.s" to="v"/><STRING_LINK from="v" to="$item_id$.s"/>
     </COLLECTION>
 </MODEL>)";
 

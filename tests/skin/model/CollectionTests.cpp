@@ -100,6 +100,18 @@ TEST_F(SkinCollection, FollowersLeaveItemsFirst) {
     EXPECT_EQ(each.GetCount(), 1);
 }
 
+// The place that they were in may end before the collection.
+TEST_F(SkinCollection, TouchesNoItemsThatItHasCutOff) {
+    auto a = std::make_unique<CSkinCollection>("a");
+    a->SetItemFactory(new CNotedItems(notes, "a"));
+    a->SetCount(2);
+    Take();
+    a->Disconnect();
+    EXPECT_EQ(Take(), "cut a0 cut a1 ");
+    a.reset();
+    EXPECT_EQ(Take(), "");
+}
+
 TEST_F(SkinCollection, LinkItemComesAndGoes) {
     CSkinCollection a("a");
     a.SetItemFactory(new CNotedItems(notes, "a"));

@@ -99,17 +99,29 @@ TEST(ModelMergingThreads, MirroredObjectsWorkAcrossThreads) {
     loop.Invoke(&clear, false);
 }
 
-// What a skin writes into objects of another thread comes back later.
-TEST(ModelMerging, LinksOfMirroredObjectsComeToRest) {
+// Returns how many warnings there were.
+int Build(CSkinModel& model, const std::string& text) {
     const TemporaryFolder folder;
     const std::string file = (folder.path / "model.xml").string();
-    const auto build = [&](CSkinModel& model, const std::string& text) {
-        CoreUtilities::CMemMessageLog log;
-        TemporaryFolder::Write(file, text);
-        CSkinParser parser(&log);
-        EXPECT_TRUE(CSkinModelFactory(&log, &parser, &model).Parse(file.c_str(), false)) << text;
-        return log.GetCount(1);
-    };
+    CoreUtilities::CMemMessageLog log;
+    TemporaryFolder::Write(file, text);
+    CSkinParser parser(&log);
+    EXPECT_TRUE(CSkinModelFactory(&log, &parser, &model).Parse(file.c_str(), false)) << text;
+    return log.GetCount(1);
+}
+
+// False when that brings up ever more.
+bool ComesToRest(System::CManualInvoker& invoker) {
+    for (int i = 0; i < 100 && !invoker.posted.empty(); ++i) {
+        const auto [command, owned] = invoker.posted.front();
+        invoker.posted.pop_front();
+        invoker.Invoke(command, owned);
+    }
+    return invoker.posted.empty();
+}
+
+// What a skin writes into objects of another thread comes back later.
+TEST(ModelMerging, LinksOfMirroredObjectsComeToRest) {
     const struct {
         const char* links;
         int warnings;
@@ -124,24 +136,44 @@ TEST(ModelMerging, LinksOfMirroredObjectsComeToRest) {
         SCOPED_TRACE(test.links);
         System::CManualInvoker here, there;
         CSkinModel source(nullptr, &there, nullptr), target(nullptr, &here, nullptr);
-        build(source, "<MODEL id='dsp'><CURVE id='c' exposed='true'/><CURVE id='d' exposed='true'/>"
+        Build(source, "<MODEL id='dsp'><CURVE id='c' exposed='true'/><CURVE id='d' exposed='true'/>"
                       "<PROPERTY id='p' exposed='true'/>"
                       "<FORMULA_CURVE id='f' formula='c(x)+c(x)+1' exposed='true'/></MODEL>");
         ASSERT_TRUE(WrapModelInMTProxies(target, source, nullptr));
-        EXPECT_EQ(build(target, "<MODEL>" + std::string(test.links) + "</MODEL>"), test.warnings);
+        EXPECT_EQ(Build(target, "<MODEL>" + std::string(test.links) + "</MODEL>"), test.warnings);
         const std::pair<const char*, double> changes[] = {{"c", 5}, {"d", 2}, {"c", test.result - 2}};
         for (const auto& [id, value] : changes) {
             Find<ICaptureCurve>(source, id)->SetValue(Math::CConstantFunction(value));
             Find<ICaptureCustomProperty>(source, "p")->SetValue(CEmptyDynamicPropertyValue());
-            for (int i = 0; i < 100 && !here.posted.empty(); ++i) {
-                const auto [command, owned] = here.posted.front();
-                here.posted.pop_front();
-                here.Invoke(command, owned);
-            }
-            EXPECT_TRUE(here.posted.empty());
+            EXPECT_TRUE(ComesToRest(here));
         }
         if (test.warnings > 0) continue;
         EXPECT_EQ(Find<ICaptureCurve>(source, "d")->GetValue().Evaluate(0), test.result);
+    }
+}
+
+// Two windows make results of one text, and so does its own model.
+TEST(ModelMerging, ResultsOfSeveralModelsDoNotGrow) {
+    System::CManualInvoker here, there;
+    CSkinModel source(nullptr, &there, nullptr), first(nullptr, &here, nullptr),
+        second(nullptr, &here, nullptr);
+    Build(source, "<MODEL id='dsp'><STRING id='a' exposed='true'/><STRING id='b' default='b'/>"
+                  "<STRING_MULTI_LINK from='a;b' to='a;b'/></MODEL>");
+    for (CSkinModel* const window : {&first, &second}) {
+        ASSERT_TRUE(WrapModelInMTProxies(*window, source, nullptr));
+        EXPECT_EQ(Build(*window, "<MODEL><STRING id='c' default='c'/>"
+                                 "<STRING_MULTI_LINK from='dsp.a;c' to='dsp.a;c'/></MODEL>"),
+                  0);
+    }
+    ICaptureString& text = *Find<ICaptureString>(source, "a");
+    for (const char* const value : {"1", "2", "3"}) {
+        text.SetValue(value);
+        EXPECT_TRUE(ComesToRest(here));
+        EXPECT_EQ(std::string(text.GetValue()).size(), 2u) << text.GetValue();
+        Find<ICaptureString>(first, "c")->SetValue(value);
+        EXPECT_TRUE(ComesToRest(here));
+        EXPECT_EQ(std::string(text.GetValue()), std::string(value) + value);
+        EXPECT_STREQ(Find<ICaptureString>(second, "dsp.a")->GetValue(), text.GetValue());
     }
 }
 

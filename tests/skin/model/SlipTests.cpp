@@ -167,11 +167,14 @@ TEST_F(Slips, LinksThatAreOffAreNoPartOfARing) {
 }
 
 // Each of them can be reached from all others.
-TEST_F(Slips, ManyRowsMayFollowOneText) {
+TEST_F(Slips, ManyRowsMayFollowTheSameTexts) {
     for (const std::string links :
          {"<STRING_LINK from='t' to='$item_id$.s'/><STRING_LINK from='$item_id$.s' to='t'/>",
-          "<STRING_LINK from='$item_id$.s' to='t'/><STRING_LINK from='t' to='$item_id$.s'/>"}) {
-        EXPECT_TRUE(Build("<STRING id='t'/><STRING id='u'/><STRING_MULTI_LINK from='u;u' to='t'/>"
+          "<STRING_LINK from='$item_id$.s' to='t'/><STRING_LINK from='t' to='$item_id$.s'/>",
+          "<STRING_LINK from='t' to='$item_id$.s'/><STRING_LINK from='$item_id$.s' to='t'/>"
+          "<STRING_LINK from='v' to='$item_id$.s'/><STRING_LINK from='$item_id$.s' to='v'/>"}) {
+        EXPECT_TRUE(Build("<STRING id='t'/><STRING id='u'/><STRING id='v'/>"
+                          "<STRING_MULTI_LINK from='u;u' to='t'/>"
                           "<COLLECTION id='list' count='500'><STRING id='$item_id$.s'/>" +
                           links + "</COLLECTION>"));
         EXPECT_EQ(GetFaults(), "");

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-namespace Brisk::GUI {
+namespace Brisk::Core {
 
 // Tells code further up the stack that what it works on is over: a handler may destroy the widget that called
 // it, or have its skin loaded or its children placed anew. Code that calls out takes a watch before, and goes
@@ -29,4 +29,4 @@ private:
     std::shared_ptr<void> life_ = std::make_shared<char>();
 };
 
-} // namespace Brisk::GUI
+} // namespace Brisk::Core
