@@ -218,9 +218,11 @@ protected:
 
 private:
     void PrintAttribute(const CXmlAttribute& attribute) {
-        const CXmlValue::CBytes* const bytes = attribute.value.GetBytes();
-        if (!bytes)
-            return PushAttribute(attribute.name.c_str(), std::string(attribute.value.GetText()).c_str());
+        const CXmlValue& value = attribute.value;
+        if (const std::string* const text = value.GetOwnText())
+            return PushAttribute(attribute.name.c_str(), text->c_str());
+        const CXmlValue::CBytes* const bytes = value.GetBytes();
+        if (!bytes) return PushAttribute(attribute.name.c_str(), std::string(value.GetText()).c_str());
         Write((' ' + attribute.name + "=\"").c_str());
         sink_.WriteBase64(*bytes);
         Putc('"');
@@ -252,7 +254,7 @@ std::string_view CXmlValue::GetText() const {
         Base64EncodeInto(text.data(), bytes->data.get(), bytes->size);
         value_ = std::move(text);
     }
-    const std::string* const own = std::get_if<std::string>(&value_);
+    const std::string* const own = GetOwnText();
     return own ? std::string_view(*own) : std::get<std::string_view>(value_);
 }
 

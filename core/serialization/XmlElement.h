@@ -27,6 +27,8 @@ public:
     CXmlValue(CBytes bytes) : value_(std::move(bytes)) {}
 
     std::string_view GetText() const;
+    // Null for a text that lies elsewhere.
+    const std::string* GetOwnText() const { return std::get_if<std::string>(&value_); }
     // Null for a value that is a text by now.
     const CBytes* GetBytes() const { return std::get_if<CBytes>(&value_); }
 

@@ -15,6 +15,17 @@ CAudioPluginFromCore::CAudioPluginFromCore(const char* name, const CAudioPluginC
     if (IPluginGUI* gui = internals_->GetGUI()) editor_ = std::make_unique<CPluginEditor>(*gui);
 }
 
+CAudioPluginFromCore::~CAudioPluginFromCore() {
+    struct CParts {
+        std::unique_ptr<CAudioPluginInternalsBase> internals;
+        std::unique_ptr<CAudioProcessor> processor;
+        std::unique_ptr<CPluginEditor> editor;
+    };
+    CAudioPluginInternalsBase& internals = *internals_;
+    auto* const parts = new CParts{std::move(internals_), std::move(processor_), std::move(editor_)};
+    internals.End(Core::HoldAny(parts), [] {});
+}
+
 IAudioProcessor& CAudioPluginFromCore::GetProcessor() { return *processor_; }
 
 Containers::IVector<IPreset>& CAudioPluginFromCore::GetPresets() {

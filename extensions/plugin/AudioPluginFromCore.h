@@ -14,6 +14,8 @@ public:
     // Takes over what the record gives away, or the internals when there are any already.
     CAudioPluginFromCore(const char* name, const CAudioPluginCreationInfo& info,
                          CAudioPluginInternalsBase* internals = nullptr);
+    // On any thread, also while the editor is open on another one.
+    ~CAudioPluginFromCore() override;
 
     class CAudioProcessor;
 

@@ -6,7 +6,6 @@
 #include <png.h>
 
 #include <chrono>
-#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <random>
@@ -30,7 +29,7 @@ unsigned currentSeed = 0;
 
 void TellSeed() { std::fprintf(stderr, "\nLIFETIME_TEST_SEED=%u\n", currentSeed); }
 
-void OnHang(int) {
+void OnHang() {
     TellSeed();
     std::fputs("It hangs.\n", stderr);
     if (__sanitizer_print_stack_trace) __sanitizer_print_stack_trace();
@@ -97,7 +96,8 @@ private:
         image.version = PNG_IMAGE_VERSION;
         image.width = image.height = 20;
         image.format = PNG_FORMAT_RGBA;
-        png_image_write_to_file(&image, (folder.path / "Skins/a.png").c_str(), 0, pixels.data(), 0, nullptr);
+        png_image_write_to_file(&image, (folder.path / "Skins/a.png").string().c_str(), 0, pixels.data(), 0,
+                                nullptr);
     }
 
     void Tick() {
@@ -195,7 +195,7 @@ private:
             return EndPluginElsewhere();
         case 7:
             Log("other skin");
-            return plugin->editor->SetSkinFile((folder.path / "Skins/other.xml").c_str());
+            return plugin->editor->SetSkinFile((folder.path / "Skins/other.xml").string().c_str());
         case 8:
             Log("automation");
             return plugin->host.params.GetAt(1).SetValue(Random(5) * 0.25);
@@ -236,18 +236,17 @@ TEST(Lifetime, NothingDiesWhileItIsUsed) {
     const char* const seconds = std::getenv("LIFETIME_TEST_SECONDS");
     const char* const firstSeed = std::getenv("LIFETIME_TEST_SEED");
     if (__sanitizer_set_death_callback) __sanitizer_set_death_callback(TellSeed);
-    std::signal(SIGALRM, OnHang);
     currentSeed = firstSeed ? static_cast<unsigned>(std::atoi(firstSeed)) : 1;
     const auto start = std::chrono::steady_clock::now();
     const auto end = start + std::chrono::seconds(seconds ? std::atoi(seconds) : 0);
     int stories = 0;
     for (; stories < 12 || std::chrono::steady_clock::now() < end; ++stories, ++currentSeed) {
         // Skins with thousands of widgets take minutes with sanitizers.
-        alarm(600);
+        SetAlarm(600, OnHang);
         CStory(currentSeed).Run();
         if (HasFailure()) return TellSeed();
     }
-    alarm(0);
+    SetAlarm(0, OnHang);
     std::printf("%d stories\n", stories);
 }
 
@@ -277,7 +276,7 @@ TEST_F(EditorTest, ASkinThatKeepsUndoingComesToAnEnd) {
         "<ACTION_TRIGGER event_id='tab.value_changed' action_id='Undo'/>"
         "<ACTION_TRIGGER event_id='tab.value_changed' script='tab = 0; NextPreset(); tab = 5;'/></SKIN>");
     IPresetsManager& presets = plugin->host.plugin.GetPresetsManager();
-    ASSERT_TRUE(presets.SavePreset((folder.path / "User/Presets/a.preset").c_str()));
+    ASSERT_TRUE(presets.SavePreset((folder.path / "User/Presets/a.preset").string().c_str()));
     ASSERT_TRUE(Open());
     int loads = 0;
     System::CCall count([&] { ++loads; });

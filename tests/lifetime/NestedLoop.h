@@ -10,3 +10,7 @@ ENestedLoop GetNestedLoop();
 void EndDialog(bool confirm);
 // Lets go of the button: in a menu this chooses what lies under the mouse, if anything.
 void EndTracking();
+
+// Calls it after that time unless it is set again, in the middle of what runs where the system can. 0 for
+// never.
+void SetAlarm(int seconds, void (*ring)());

@@ -77,9 +77,20 @@ AAX_Result CAAXPluginParameters::EffectInit() {
 
 AAX_Result CAAXPluginParameters::Uninitialize() {
     return AAX_Guard([this] {
-        internals_.Shutdown();
+        const auto end = [](void* ended) {
+            auto* const plugin = static_cast<CAAXPluginParameters*>(ended);
+            plugin->internals_.Shutdown();
+            plugin->Release();
+        };
+        ++users_;
+        // Below it is cut off from the host, which is there until this returns.
+        internals_.End({this, end}, [] {});
         return AAX_CEffectParameters::Uninitialize();
     });
+}
+
+void CAAXPluginParameters::Release() {
+    if (--users_ == 0) AAX_CEffectParameters::Release();
 }
 
 bool CAAXPluginParameters::SerializeState(Core::CCharString& text) const {

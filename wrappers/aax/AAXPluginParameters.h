@@ -6,6 +6,8 @@
 #include "sdk/aax/EffectParameters.h"
 #include "wrappers/aax/AAXPluginAlgo.h"
 
+#include <atomic>
+
 namespace BriskExt::AAXPlugin {
 
 // A plug-in instance in an AAX host. The host's parameters are "Bypass", which its own bypass button works
@@ -26,6 +28,7 @@ public:
     ~CAAXPluginParameters() override;
 
     AAX_Result Uninitialize() override;
+    void Release() override;
 
     AAX_Result GetNumberOfChunks(int32_t& count) const override;
     AAX_Result GetChunkIDFromIndex(int32_t index, uint32_t& id) const override;
@@ -51,6 +54,8 @@ private:
     CAAXPluginConstParamsAdapter outputParams_;
     CAAXPluginAlgo algorithm_;
     const bool publishesOutputs_;
+    // The host, and from Uninitialize on the thread of an open GUI, until it has ended the instance.
+    std::atomic<int> users_{1};
 
     const uint32_t stateChunk_;
     // What the host has asked the size of and is about to fetch.

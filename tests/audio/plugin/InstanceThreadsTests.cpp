@@ -1,8 +1,8 @@
 #include "audio/plugin/PresetsManager.h"
 #include "core/serialization/XmlDataObject.h"
-#include "core/system/Event.h"
 #include "core/system/Thread.h"
 #include "math/Constant.h"
+#include "tests/audio/plugin/GUIThread.h"
 #include "tests/audio/plugin/MeterFilter.h"
 #include "tests/audio/plugin/TestGUI.h"
 #include "tests/audio/plugin/TestWrapper.h"
@@ -215,64 +215,19 @@ TEST_F(InstanceThreads, OfTwoStatesLoadedAtOnceOneStaysWhole) {
     EXPECT_EQ(gui->suspended, 0);
 }
 
-// The host does not wait for the thread of the GUI, which may wait for the host.
 TEST_F(InstanceThreads, TheGUIEndsWhereItIsOpen) {
-    struct CGUI : CTestGUI {
-        CGUI(System::CMessageLoop& loop, std::string& log) : log_(log) { invoker = &loop; }
-        ~CGUI() override { Log('d'); }
-        void SetConnections(const CGUIConnections* given) override {
-            CTestGUI::SetConnections(given);
-            if (!given) Log('c');
-        }
-        void Log(char step) const { (log_ += step) += invoker->IsInvokerThread() ? '+' : '-'; }
-
-        std::string& log_;
-    };
-    struct CGUIThread : System::CMessageLoop {
-        CGUIThread() {
-            Start();
-            Run([&] { id = Core::CCallFromOutside::GetThread(); });
-        }
-        void Run(std::function<void()> work) {
-            System::CCall call(std::move(work));
-            Invoke(&call, false);
-        }
-        uintptr_t GetThreadId() const override { return id; }
-        // As with a closed window.
-        bool Post(Core::ICommand* command, bool destroyAfter) override {
-            if (isOpen) return CMessageLoop::Post(command, destroyAfter);
-            if (destroyAfter) delete command;
-            return false;
-        }
-
-        uintptr_t id = 0;
-        bool isOpen = true;
-    };
     for (const bool isOpen : {true, false}) {
         SCOPED_TRACE(isOpen);
         CGUIThread guiThread;
-        std::string log;
-        System::CEvent isBusy(false), isOver(false);
         CAudioPluginCreationInfo info;
-        info.gui = new CGUI(guiThread, log);
+        info.gui = guiThread.MakeGUI();
         auto* const host = new CTestWrapper(info, new DSP::CMeterFilter, settings);
-        const auto work = [&] {
-            isBusy.Set();
-            isOver.Wait(-1);
-            // A part of the plug-in, which uses the rest to its end.
-            Core::DestroyLater(std::shared_ptr<void>(nullptr, [&](void*) { log += 'p'; }));
-        };
-        guiThread.Post(new System::CCall(work), true);
-        isBusy.Wait(-1);
+        guiThread.BeginWork();
         guiThread.isOpen = isOpen;
         bool isCutOff = false;
         host->plugin.End(Core::HoldAny(host), [&] { isCutOff = true; });
         EXPECT_TRUE(isCutOff);
-        EXPECT_EQ(log, "");
-        isOver.Set();
-        // After all that may be left there.
-        guiThread.Run([] {});
-        EXPECT_EQ(log, "pc+d+");
+        EXPECT_EQ(guiThread.FinishWork(), CGUIThread::EndsThere);
     }
 }
 

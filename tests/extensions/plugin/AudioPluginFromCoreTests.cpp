@@ -2,8 +2,8 @@
 #include "core/serialization/MemDataObject.h"
 #include "extensions/plugin/AudioPluginFromCore.h"
 #include "extensions/plugin/SharedAudioPluginInternals.h"
+#include "tests/audio/plugin/GUIThread.h"
 #include "tests/audio/plugin/MeterFilter.h"
-#include "tests/audio/plugin/TestGUI.h"
 #include "tests/core/system/Fakes.h"
 #include "tests/support/AudioThreadWatch.h"
 #include "tests/support/UserFolders.h"
@@ -110,6 +110,18 @@ TEST_F(AudioPluginFromCore, AllocatesNothingWhileItProcesses) {
     const AudioThreadWatch::Counts counts = watch.GetCounts();
     EXPECT_EQ(counts.allocations, 0);
     EXPECT_EQ(counts.releases, 0);
+}
+
+TEST(AudioPluginFromCoreThreads, TheGUIEndsWhereItIsOpen) {
+    const CUserFolders user;
+    CGUIThread guiThread;
+    CAudioPluginCreationInfo info;
+    info.filter = new DSP::CMeterFilter;
+    info.gui = guiThread.MakeGUI();
+    auto plugin = std::make_unique<CAudioPluginFromCore>("Test", info);
+    guiThread.BeginWork();
+    plugin.reset();
+    EXPECT_EQ(guiThread.FinishWork(), CGUIThread::EndsThere);
 }
 
 TEST(AudioPluginConfigHolder, SharesSettingsByName) {

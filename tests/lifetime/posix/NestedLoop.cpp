@@ -5,6 +5,10 @@
 #include "platform/macos/gui/core/Geometry.h"
 #include "platform/macos/gui/core/RuntimeClasses.h"
 
+#include <csignal>
+
+#include <unistd.h>
+
 using namespace Brisk::GUI::Private;
 
 namespace {
@@ -58,4 +62,11 @@ void EndTracking() {
         "mouseEventWithType:location:modifierFlags:timestamp:windowNumber:context:eventNumber:clickCount:"
         "pressure:",
         EEventType::LeftMouseUp, NSPoint{0, 0}, 0, 0.0, 0, nullptr, 0, 1, 0.0f));
+}
+
+void SetAlarm(int seconds, void (*ring)()) {
+    static void (*function)();
+    function = ring;
+    std::signal(SIGALRM, [](int) { function(); });
+    alarm(static_cast<unsigned>(seconds));
 }

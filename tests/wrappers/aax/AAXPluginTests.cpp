@@ -3,6 +3,7 @@
 #include "wrappers/aax/AAXPluginParameters.h"
 
 #include "math/FunctionsLibrary.h"
+#include "tests/audio/plugin/GUIThread.h"
 #include "tests/audio/plugin/WrappedFilter.h"
 #include "tests/support/AudioThreadWatch.h"
 #include "tests/support/Gui.h"
@@ -561,6 +562,19 @@ TEST_F(AAXPluginThreads, TheUserWorksWhileTheHostPlays) {
     }
     playing = false;
     audio.join();
+}
+
+TEST_F(AAXPluginThreads, TheGUIEndsWhereItIsOpen) {
+    Host();
+    Plugin::CGUIThread guiThread;
+    Plugin::CAudioPluginCreationInfo info;
+    info.filter = new CFilter;
+    info.gui = guiThread.MakeGUI();
+    host_.emplace(AaxObject<AAX_IEffectParameters>(new CAAXPluginParameters(info)),
+                  *description_->FindComponent(2, 2));
+    guiThread.BeginWork();
+    host_.reset();
+    EXPECT_EQ(guiThread.FinishWork(), Plugin::CGUIThread::EndsThere);
 }
 
 } // namespace
