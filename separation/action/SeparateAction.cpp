@@ -89,7 +89,8 @@ bool CSeparateAction::Link(Brisk::AppEngine::IAppModelConnect& model) {
     if (skin_.isCancelled) skin_.isCancelled->GetValueChangedEvent().Connect(cancelListener_);
     if (skin_.emptyRecordedAudio) {
         skin_.emptyRecordedAudio->GetValueChangedEvent().Connect(recordingListener_);
-        // When the skin has all its values.
+        // When the skin has all its values: it may have stored what it was told last.
+        posted_->Post(&CSeparateAction::ShowContent);
         posted_->Post(&CSeparateAction::TakeUp);
     }
     if (skin_.separatedData) skin_.separatedData->GetValueChangedEvent().Connect(separatedDataListener_);

@@ -12,17 +12,15 @@ CSeparationTask::~CSeparationTask() { Cancel(); }
 void CSeparationTask::Begin(const std::string& content) {
     if (content != content_) Cancel();
     content_ = content;
-    isUnderWay_ = true;
-}
-
-void CSeparationTask::Finish() {
-    order_->forget();
-    End();
+    stage_ = EStage::UnderWay;
 }
 
 void CSeparationTask::Cancel() {
-    order_->cancel();
-    End();
+    if (stage_ == EStage::Finished)
+        order_->forget();
+    else
+        order_->cancel();
+    stage_ = EStage::Ended;
 }
 
 } // namespace Morra

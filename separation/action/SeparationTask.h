@@ -29,23 +29,28 @@ public:
     // The content stands for the recording and all that the result depends on. The service's work for the
     // same content is gone on with; any other is cancelled.
     void Begin(const std::string& content);
-    // The result is here.
-    void Finish();
+    // The result is here. Whoever wants the same once more gets it from the service without another
+    // separation.
+    void Finish() { stage_ = EStage::Finished; }
     // The service stops. For when no run can begin anything there any more.
     void Cancel();
     // There is nothing to go on with unless the user asks.
-    void End() { isUnderWay_ = false; }
+    void End() {
+        if (IsUnderWay()) stage_ = EStage::Ended;
+    }
     // From Begin to End.
-    bool IsUnderWay() const { return isUnderWay_; }
+    bool IsUnderWay() const { return stage_ == EStage::UnderWay; }
     const std::string& GetContent() const { return content_; }
     swk::tarn::SeparationOrder& GetOrder() { return *order_; }
     const CPatience& GetPatience() const { return patience_; }
 
 private:
+    enum class EStage { Ended, UnderWay, Finished };
+
     const CPatience patience_;
     const std::unique_ptr<swk::tarn::SeparationOrder> order_;
     std::string content_;
-    bool isUnderWay_ = false;
+    EStage stage_ = EStage::Ended;
 };
 
 } // namespace Morra

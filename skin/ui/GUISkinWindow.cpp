@@ -129,6 +129,7 @@ bool CGUISkinWindow::LoadSkin() {
 }
 
 void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
+    if (loaded_) engine_->ui.EndTyping();
     if (loaded_) CaptureState();
     CWidgetEventsTarget::OnDestroy(event);
     UnloadSkin();

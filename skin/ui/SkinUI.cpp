@@ -79,6 +79,16 @@ void CGUISkinData::LeaveLayout() {
         row->Remove();
 }
 
+void CGUISkinData::EndTyping() {
+    const auto hasFocus = [](const auto& widget) {
+        const auto* const object = dynamic_cast<const GUI::IObject*>(widget.get());
+        return object && object->HasFocus();
+    };
+    // One at most. Whoever hears of the text may change the list.
+    const auto typing = std::find_if(widgets_.begin(), widgets_.end(), hasFocus);
+    if (typing != widgets_.end()) dynamic_cast<GUI::IObject&>(**typing).SetFocus(false);
+}
+
 void CGUISkinData::CutOff(bool leavesLayout) {
     model_.Disconnect();
     if (leavesLayout) LeaveLayout();

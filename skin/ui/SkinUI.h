@@ -77,6 +77,8 @@ public:
     CSkinModel& GetSkinModel() override { return model_; }
     const CSkinModel& GetSkinModel() const override { return model_; }
 
+    // Takes the focus away from its widgets, so that what the user is typing gets into the model.
+    void EndTyping();
     // Takes the skin out of the trees that it is in and cuts it from its model. All objects stay.
     void Disconnect() override { CutOff(true); }
     // The same, but it may keep its place in the layout.

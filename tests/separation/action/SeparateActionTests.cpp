@@ -54,6 +54,7 @@ TEST_F(SeparateActionThreads, TakesTheVocalFromTheFilterAndBack) {
     EXPECT_EQ(skin.Get("dsp.input1"), CMorraFilter::ModePlay);
 
     for (int run = 0; run < 2; ++run) {
+        skin.Set("reverb", run);
         EXPECT_EQ(skin.Separate(), CSeparateAction::Separated);
         EXPECT_EQ(skin.Get("progress_value"), 100);
         std::vector<std::string> messages = {"STARTING SEPARATION", "UPLOADING",
@@ -209,7 +210,7 @@ TEST_F(SeparateAction, BringsTheVocalThroughTroubles) {
     }
 }
 
-TEST_F(SeparateAction, FetchesTheVocalWhenThereIsRoomForIt) {
+TEST_F(SeparateAction, PaysOnceForTheSameVocal) {
     const PracticeService service("--polls 1");
     SetAddress(service.getAddress());
     CTestSkin skin;
@@ -222,7 +223,13 @@ TEST_F(SeparateAction, FetchesTheVocalWhenThereIsRoomForIt) {
     unsetenv("TMPDIR");
     EXPECT_EQ(skin.messages.back(), "ERROR 404: FAILED TO WRITE FILE TO DISK - PLEASE MAKE ROOM THERE");
     EXPECT_EQ(skin.Separate(), CSeparateAction::Separated);
+    // By mistake.
+    EXPECT_EQ(skin.Separate(), CSeparateAction::Separated);
     EXPECT_EQ(CountRequests(service, "GET separation file_id"), 1);
+    skin.Set("reverb", 1);
+    EXPECT_EQ(skin.Separate(), CSeparateAction::Separated);
+    EXPECT_EQ(CountRequests(service, "GET separation file_id"), 2);
+    EXPECT_EQ(CountRequests(service, "PUT separation"), 0);
 }
 
 TEST_F(SeparateAction, NeedsAnAddressAndANetwork) {
@@ -446,6 +453,7 @@ TEST_F(SeparateAction, ShowsWhatIsThere) {
 
         // The service does not get silence, whatever a skin does.
         if (song.isSilent) {
+            skin.Tick();
             EXPECT_EQ(skin.Separate(), CSeparateAction::Failed);
             EXPECT_EQ(getMessage(), song.message);
         }

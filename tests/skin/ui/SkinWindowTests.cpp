@@ -80,6 +80,18 @@ TEST_F(SkinTest, KeepsSavedValuesFromOneSkinToTheNext) {
     EXPECT_EQ(GetParam("gain"), 3);
 }
 
+TEST_F(SkinTest, KeepsWhatTheUserIsTypingWhenItCloses) {
+    const std::string skin = "<STRING id='name' persistent='true'/><TEST_BOX layout_type='row'>"
+                             "<TEST_EDIT string_id='name' width='60' height='20'/></TEST_BOX>";
+    ASSERT_TRUE(Load(skin));
+    gui.Click(*window, {30, 10});
+    gui.Type("me");
+    ASSERT_TRUE(Load(skin));
+    auto* const name = Find<DataModel::Objects::IConstCaptureString>("name");
+    ASSERT_TRUE(name);
+    EXPECT_STREQ(name->GetValue(), "me");
+}
+
 TEST_F(SkinTest, HostMaySaveOrCloseWhileTheReportIsOpen) {
     const std::string saved = "<PARAM id='gain' max='10' default='3' persistent='true'/>";
     ASSERT_TRUE(Load(saved));

@@ -60,7 +60,7 @@ protected:
 
     const CUserFolders user_;
     const PracticeService service_{"--mask full --warp none --polls 1"};
-    CGui gui_{{472, 347}};
+    CGui gui_{{472, 362}};
     const VstModule module_{VST_MODULE};
     VstTimeInfo time_{};
     VstHost host_{module_.FindEntryPoint(), [this] {
@@ -109,7 +109,7 @@ TEST_F(VSTDefaultSkin, LeadsThroughASeparation) {
     gui_.PressKey(Brisk::GUI::EKeyCode::Return);
     TakePicture("6-account-after");
 
-    service_.setTroubles(R"([{"request": "POST inputencodedaudiofile", "status": 402}])");
+    service_.setTroubles(R"([{"request": "POST inputencodedaudiofile file", "status": 402}])");
     Click(AccountButton);
     Click(SeparateButton);
     EXPECT_TRUE(WaitForRequest("POST inputencodedaudiofile")) << "the upload";
