@@ -226,7 +226,7 @@ protected:
     }
     void ChooseFile(const std::filesystem::path& file, const std::vector<GUI::EKeyCode>& keys = {}) {
         gui.WhenDialogOpens([&] {
-            gui.TypePath(file.string());
+            gui.TypePath(std::filesystem::path(file).make_preferred().string());
             gui.PressKey(GUI::EKeyCode::Return);
             Answer(keys);
         });

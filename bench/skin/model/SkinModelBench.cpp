@@ -71,6 +71,7 @@ void SaveAndRestore(benchmark::State& state) {
         model.AddParam(id.c_str(), new CCaptureParam, ExposeObject, 1);
         model.MakePersistent(id.c_str(), true);
     }
+    model.Enable(true);
     for (auto _ : state) {
         const auto values = std::make_shared<CModelState>();
         model.GetState(*values);
