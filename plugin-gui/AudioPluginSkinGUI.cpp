@@ -177,8 +177,7 @@ void CAudioPluginSkinGUI::SetSkinFile(const char* path) {
     normalized.Normalize();
     if (stored_.GetSkinFile() == normalized.GetString()) return;
     stored_.ChooseSkin(false, path);
-    changes_.SetModified();
-    changes_.StoreStep();
+    changes_.StoreChange();
 }
 
 void CAudioPluginSkinGUI::OpenMenu() {

@@ -37,6 +37,11 @@ public:
     // own.
     void StoreStep();
     void RequestStep();
+    // For what the user changed: the step holds that the preset is modified.
+    void StoreChange() {
+        SetModified();
+        StoreStep();
+    }
     // Before the plug-in gets another state. False for a skin that asks for one state after the other.
     bool MayStepState();
 

@@ -140,8 +140,7 @@ void CSettingsCommands::ShowPresetSettings() {
         usesGlobal, usesGlobal && defaults ? GetGlobalSkinFile(defaults) : skinFile.GetValue());
     if (loads) loader_.Load();
     if (watch.IsOver()) return;
-    changes_.SetModified();
-    changes_.StoreStep();
+    changes_.StoreChange();
     stateChangedEvent_.Notify();
 }
 
@@ -169,8 +168,7 @@ void CSettingsCommands::ShowGlobalSettings() {
     if (!stored_.IsUsingGlobalSkin() || !loader_.ChooseEditedSkin(true, skinFile.GetValue())) return;
     loader_.Load();
     if (watch.IsOver()) return;
-    changes_.SetModified();
-    changes_.StoreStep();
+    changes_.StoreChange();
 }
 
 } // namespace Brisk::Audio::Plugin

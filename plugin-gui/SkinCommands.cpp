@@ -40,8 +40,7 @@ void CSkinCommands::FillMenu(GUI::IMenu& menu) {
 
 void CSkinCommands::AcceptSkin(Core::C2DPoint position) {
     skinWindow_.SetPosition(position);
-    changes_.SetModified();
-    changes_.StoreStep();
+    changes_.StoreChange();
 }
 
 void CSkinCommands::SetPresetSkin(const std::string& path) {
@@ -68,8 +67,7 @@ void CSkinCommands::UseGlobalSkin() {
     const IAudioPluginDefaultSettings* const settings = connections_.defaultSettings;
     stored_.ChooseSkin(true, settings ? GetGlobalSkinFile(settings) : oldFile);
     if (stored_.GetSkinFile() == oldFile ? !isOtherForgotten : !loader_.Load()) return;
-    changes_.SetModified();
-    changes_.StoreStep();
+    changes_.StoreChange();
 }
 
 void CSkinCommands::SaveAsGlobalSkin() {
