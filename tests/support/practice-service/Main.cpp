@@ -17,7 +17,7 @@
 //
 // It writes its address, then a line for each request, and runs until its standard input ends, so that it
 // goes with whoever started it. To see a client in trouble, PUT a list of troubles (see Troubles.h) to
-// /troubles.
+// /troubles. GET /separations tells what the client has paid for.
 
 namespace practice {
 namespace {
@@ -71,9 +71,10 @@ void log(const std::string& line) {
 void serve(httplib::Server& server, Resources& resources, Troubles& troubles) {
     const auto answer = [&](const httplib::Request& request, httplib::Response& response) {
         const Question question = readQuestion(request);
-        Reply reply = resources.answer(question);
         const std::optional<Trouble> trouble = troubles.find(question.name);
-        if (trouble && trouble->status != 0) reply = {trouble->status, trouble->body};
+        const bool isReplaced = trouble && trouble->status != 0;
+        Reply reply = !isReplaced || trouble->isOfGateway ? resources.answer(question) : Reply();
+        if (isReplaced) reply = {trouble->status, trouble->body};
         log(question.name + describeArguments(request) + " -> " + std::to_string(reply.status));
         if (trouble) troubles.wait(*trouble);
         response.status = reply.status;
@@ -89,6 +90,9 @@ void serve(httplib::Server& server, Resources& resources, Troubles& troubles) {
     };
     const std::string all = std::string(kBase) + ".*";
     server.Get(all, answer).Post(all, answer).Put(all, answer);
+    server.Get("/separations", [&](const httplib::Request&, httplib::Response& response) {
+        response.set_content(resources.listSeparations(), "text/plain");
+    });
     server.Put("/troubles", [&](const httplib::Request& request, httplib::Response& response) {
         response.status = troubles.set(request.body) ? 200 : 400;
     });

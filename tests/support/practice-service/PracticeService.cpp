@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 #include <stdexcept>
 #include <thread>
 
@@ -14,10 +15,9 @@ namespace {
 constexpr std::chrono::milliseconds kInterval(2);
 constexpr std::chrono::seconds kPatience(30);
 
-std::vector<std::string> readLines(const std::string& path) {
+std::vector<std::string> readLines(std::istream&& text) {
     std::vector<std::string> lines;
-    std::ifstream file(path);
-    for (std::string line; std::getline(file, line) && !file.eof();) {
+    for (std::string line; std::getline(text, line) && !text.eof();) {
         lines.push_back(line);
     }
     return lines;
@@ -36,7 +36,7 @@ PracticeService::PracticeService(const std::string& options) {
     const auto latest = std::chrono::steady_clock::now() + kPatience;
     while (input_ && address_.empty() && std::chrono::steady_clock::now() < latest) {
         std::this_thread::sleep_for(kInterval);
-        const std::vector<std::string> lines = readLines(logPath_);
+        const std::vector<std::string> lines = readLines(std::ifstream(logPath_));
         if (!lines.empty()) address_ = lines.front();
     }
     if (!address_.empty()) return;
@@ -54,13 +54,19 @@ void PracticeService::end() {
 }
 
 std::vector<std::string> PracticeService::getLog() const {
-    std::vector<std::string> lines = readLines(logPath_);
+    std::vector<std::string> lines = readLines(std::ifstream(logPath_));
     lines.erase(lines.begin());
     return lines;
 }
 
+std::vector<std::string> PracticeService::getSeparations() const {
+    const httplib::Result result = httplib::Client(getServer()).Get("/separations");
+    if (!result) throw std::runtime_error("The practice service does not answer.");
+    return readLines(std::istringstream(result->body));
+}
+
 void PracticeService::setTroubles(const std::string& json) const {
-    httplib::Client client(address_.substr(0, address_.find("/api/")));
+    httplib::Client client(getServer());
     const httplib::Result result = client.Put("/troubles", json, "application/json");
     if (!result || result->status != 200) throw std::runtime_error("no such troubles: " + json);
 }

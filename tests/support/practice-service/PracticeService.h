@@ -23,11 +23,14 @@ public:
     const std::string& getAddress() const { return address_; }
     // The requests so far, each as "GET separation file_id=1 config_id=2 -> 200".
     std::vector<std::string> getLog() const;
+    // The configuration of each separation that it has begun, whatever was answered.
+    std::vector<std::string> getSeparations() const;
     // A JSON list, as the service takes it; an empty one ends all troubles.
     void setTroubles(const std::string& json) const;
 
 private:
     void end();
+    std::string getServer() const { return address_.substr(0, address_.find("/api/")); }
 
     const TemporaryFolder folder_{"practice"};
     const std::string logPath_ = (folder_.path / "log").string();

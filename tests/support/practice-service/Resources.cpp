@@ -86,6 +86,11 @@ Reply Resources::answer(const Question& question) {
     return (this->*handler->second)(question);
 }
 
+std::string Resources::listSeparations() {
+    const std::lock_guard lock(mutex_);
+    return separations_;
+}
+
 int Resources::add(const Question& question, const char* resource, Json::Value description,
                    std::string content) {
     const int id = ++lastId_;
@@ -235,6 +240,10 @@ Reply Resources::startSeparation(const Question& question) {
     } catch (const std::exception&) {
         return refuse(400, "not a spectrogram");
     }
+    Json::Value options = configuration->description;
+    options.removeMember("id");
+    options.removeMember("resource_uri");
+    separations_ += reply(options).body + '\n';
     Json::Value separation;
     separation["extracted_file_id"] = add(question, kMask, {}, std::move(mask));
     return reply(items_[add(question, kSeparation, separation)].description);

@@ -42,6 +42,8 @@ public:
     explicit Resources(Settings settings) : settings_(std::move(settings)) {}
 
     Reply answer(const Question& question);
+    // A line for each that has begun: its configuration, without the id.
+    std::string listSeparations();
 
 private:
     struct Item {
@@ -84,6 +86,7 @@ private:
     std::mutex mutex_;
     std::map<int, Item> items_;
     int lastId_ = 0;
+    std::string separations_;
 };
 
 } // namespace practice

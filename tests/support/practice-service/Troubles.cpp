@@ -16,7 +16,7 @@ bool Troubles::set(const std::string& json) {
     for (const Json::Value& entry : list) {
         if (!entry.isObject()) return false;
         troubles.push_back({entry["request"].asString(), entry["status"].asInt(), entry["body"].asString(),
-                            entry["delay"].asInt(), entry["cut"].asBool()});
+                            entry["delay"].asInt(), entry["cut"].asBool(), entry["gateway"].asBool()});
     }
     const std::lock_guard lock(mutex_);
     troubles_ = std::move(troubles);
