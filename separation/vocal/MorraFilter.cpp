@@ -156,8 +156,9 @@ void CMorraFilter::BeginVariations(const IVariations& variations, int32_t frames
 void CMorraFilter::UpdateRecording(const ITransportInfo& transport, int32_t frames) {
     const bool isWanted = mode_ == ModeRecord && transport.IsPlaying();
     const int64_t position = LimitPosition(transport.GetSamplePosition());
-    const bool playsOn = transport.IsPlaying() && recorder_.CanGoOn(position, frames);
-    if (recorder_.IsRecording() && !(isWanted && playsOn)) EndRecording(playsOn);
+    const bool canGoOn = transport.IsPlaying() && recorder_.CanGoOn(position);
+    const bool playsOn = canGoOn && position + frames >= recorder_.GetEnd();
+    if (recorder_.IsRecording() && !(isWanted && canGoOn)) EndRecording(playsOn);
     if (isWanted && !recorder_.IsRecording()) recorder_.Start(position);
 }
 

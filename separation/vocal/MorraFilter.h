@@ -13,8 +13,9 @@ constexpr const char* ProductCopyright = "Copyright Stellwerk. All rights reserv
 // transport plays. In the mode Play it takes the vocal that was separated from the recording, its input
 // "Separated Data", out of the mix and puts it back with another gain and pan.
 //
-// A recording ends when the transport stops or jumps back, the mode changes, or the host interrupts the sound
-// (Init, Reset). It then comes out as "Recorded Audio".
+// A recording ends when the transport stops, the mode changes, or the host interrupts the sound (Init,
+// Reset). It then comes out as "Recorded Audio". After a jump back, as in a loop, it waits until the host is
+// past its end.
 //
 // "Empty Recorded Audio" describes the same recording without its samples, so that listeners need not copy
 // minutes of audio to learn that there is a new one.

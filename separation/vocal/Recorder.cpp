@@ -40,19 +40,18 @@ void CRecorder::Start(int64_t position) {
     current_ = {current_.number + 1, sampleRate_, channelCount_, position};
 }
 
-bool CRecorder::CanGoOn(int64_t position, int32_t frames) const {
-    const int64_t gap = position - (current_.start + current_.frames);
-    return gap + frames >= 0 && static_cast<double>(gap) <= LongestGapSeconds * current_.sampleRate;
+bool CRecorder::CanGoOn(int64_t position) const {
+    return static_cast<double>(position - GetEnd()) <= LongestGapSeconds * current_.sampleRate;
 }
 
 void CRecorder::Write(const Brisk::Audio::DSP::IConstAudioStreams& inputs, int64_t position, int32_t frames) {
-    const int64_t gap = position - (current_.start + current_.frames);
+    const int64_t gap = position - GetEnd();
     // Hosts that round their position skip or repeat a frame or two.
     if (gap > 0 && gap >= frames) current_.hasGaps = true;
     current_.frames += std::max<int64_t>(gap, 0);
     const CInputChannel channels[MaxChannels] = {{inputs, 0}, {inputs, 1}};
     CPiece piece;
-    for (auto first = static_cast<int32_t>(std::max<int64_t>(-gap, 0)); first < frames;
+    for (auto first = static_cast<int32_t>(std::clamp<int64_t>(-gap, 0, frames)); first < frames;
          first += piece.frames) {
         piece.recording = current_;
         piece.frames = std::min(frames - first, PieceFrames);

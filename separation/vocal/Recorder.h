@@ -38,12 +38,12 @@ public:
 
     bool IsRecording() const { return isRecording_; }
     double GetSeconds() const { return static_cast<double>(current_.frames) / current_.sampleRate; }
+    int64_t GetEnd() const { return current_.start + current_.frames; }
     // Not while one runs.
     void Start(int64_t position);
-    // Whether a block can belong to the running recording: it lies neither before its end nor absurdly far
-    // ahead.
-    bool CanGoOn(int64_t position, int32_t frames) const;
-    // A block that can.
+    // Whether the running recording can go on with a block: it does not lie absurdly far ahead.
+    bool CanGoOn(int64_t position) const;
+    // Such a block. What lies before the recording's end is left out.
     void Write(const Brisk::Audio::DSP::IConstAudioStreams& inputs, int64_t position, int32_t frames);
     // One without any block is dropped.
     void Finish();

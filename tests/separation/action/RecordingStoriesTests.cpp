@@ -1,5 +1,6 @@
 #include "tests/separation/action/Plugin.h"
 #include "tests/separation/action/Skin.h"
+#include "tests/separation/vocal/Host.h"
 #include "tests/support/Song.h"
 #include "tests/support/UserFolders.h"
 #include "tests/support/practice-service/PracticeService.h"
@@ -15,6 +16,9 @@ namespace Morra {
 namespace {
 
 using Samples = std::vector<float>;
+
+// The samples of one block of the host.
+constexpr size_t Block = 2 * 441;
 
 // One plug-in and its window, which opens and closes.
 class CSession {
@@ -56,11 +60,11 @@ public:
 
     // Until the plug-in has recorded this, whatever the window knows.
     void WaitForRecording(const Samples& song, bool hostRuns = true) {
-        for (;; Wait(1)) {
+        WaitForTake([&] {
             if (hostRuns) Stop();
             const auto recording = GetAudio(*plugin_.connections.outputCustomProperties, 0);
-            if (recording && recording->GetFrameCount() == static_cast<int64_t>(song.size() / 2)) return;
-        }
+            return recording && recording->GetFrameCount() == static_cast<int64_t>(song.size() / 2);
+        });
     }
     // Separates what was recorded last, and compares its vocal, which is all of it, with this.
     void Expect(const Samples& song, bool hostRuns) {
@@ -127,6 +131,14 @@ Samples PlayAgainAfter(CSession& session, const Samples& old, const Samples& son
     return song;
 }
 
+// The host cycles, and is stopped so many blocks into the second pass.
+template <size_t Blocks>
+Samples StopAfterTheWrap(CSession& session, const Samples&, const Samples& song) {
+    session.Play(song);
+    session.Play(song, 0, Blocks * Block);
+    return song;
+}
+
 const CStory Stories[] = {
     {"WindowClosed",
      [](CSession& session, const Samples&, const Samples& song) {
@@ -186,8 +198,18 @@ const CStory Stories[] = {
      }},
     {"NoBlockAfterTheStop",
      [](CSession& session, const Samples& old, const Samples& song) {
-         session.Play(old);
+         const Samples phrase(old.begin(), old.begin() + 20 * Block);
+         session.Play(phrase);
+         session.WaitForRecording(phrase, false);
          session.Play(song);
+         return song;
+     }},
+    {"StoppedRightAfterTheWrap", &StopAfterTheWrap<1>},
+    {"StoppedInTheSecondPass", &StopAfterTheWrap<30>},
+    {"RewoundWhilePlaying",
+     [](CSession& session, const Samples&, const Samples& song) {
+         session.Play(song, 0, 40 * Block);
+         session.Play(song, 25 * Block);
          return song;
      }},
     // Shorter than what the window's answer cuts off.

@@ -6,10 +6,19 @@
 #include <algorithm>
 #include <chrono>
 #include <memory>
+#include <stdexcept>
 #include <thread>
 #include <vector>
 
 namespace Morra {
+
+// Throws when it does not come, which fails the test.
+template <class Condition>
+void WaitForTake(const Condition& isThere) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    for (; !isThere(); std::this_thread::sleep_for(std::chrono::milliseconds(1)))
+        if (std::chrono::steady_clock::now() > end) throw std::runtime_error("no such recording has come");
+}
 
 // A host around one filter: hands it blocks, its transport and the user's values.
 class CHost : public Brisk::Audio::DSP::CTestTransport {
@@ -105,8 +114,7 @@ public:
     }
     // Goes on until they do, as a host does.
     void WaitForRecording() {
-        while (!Publish())
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        WaitForTake([this] { return Publish(); });
     }
     const CAudioDataPropertyValue& GetOutput(int32_t index) const {
         return dynamic_cast<const CAudioDataPropertyValue&>(

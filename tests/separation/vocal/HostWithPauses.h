@@ -2,14 +2,13 @@
 
 #include "separation/vocal/MorraFilter.h"
 #include "tests/audio/plugin/WrappedFilter.h"
+#include "tests/separation/vocal/Host.h"
 
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <cstdlib>
 #include <functional>
 #include <memory>
-#include <thread>
 #include <vector>
 
 namespace Morra {
@@ -24,26 +23,30 @@ inline Brisk::Audio::Plugin::CAudioPluginCreationInfo MakeRecordingPlugin() {
 
 // A host of any format that sends no block while its transport stands. It plays one song, and then another
 // from the start: true when only that one comes out. `play` plays the left and right samples from the song's
-// start on.
+// start on. Without `suspend` the host only stands still in between.
 //
 // All plug-ins of a process share the ranges of their parameters, so this wants one without others.
 inline bool RecordsTheLastSong(const Brisk::Audio::Plugin::IPluginGUI& gui,
                                const std::function<void(const std::vector<std::vector<float>>&)>& play,
-                               const std::function<void()>& pause) {
+                               const std::function<void()>& suspend = {}) {
     constexpr size_t Frames = 44100;
     const auto& outputs =
         *dynamic_cast<const Brisk::Audio::Plugin::CTestGUI&>(gui).connections.outputCustomProperties;
+    std::unique_ptr<Brisk::DataModel::Objects::IDynamicPropertyValue> value;
+    const CAudioDataPropertyValue* recording = nullptr;
+    const auto waitFor = [&](int64_t frames) {
+        WaitForTake([&] {
+            value.reset(outputs.GetAt(CMorraFilter::OutputRecordedAudio).CreateValue());
+            recording = value ? CAudioDataPropertyValue::Find(*value) : nullptr;
+            return recording && recording->GetFrameCount() == frames;
+        });
+    };
     play({2, std::vector<float>(2 * Frames, 0.25f)});
-    pause();
+    suspend ? suspend() : waitFor(2 * Frames);
     play({2, std::vector<float>(Frames, 0.5f)});
-    for (;; std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
-        const std::unique_ptr<Brisk::DataModel::Objects::IDynamicPropertyValue> value(
-            outputs.GetAt(CMorraFilter::OutputRecordedAudio).CreateValue());
-        const auto* const recording = value ? CAudioDataPropertyValue::Find(*value) : nullptr;
-        if (!recording || recording->GetFrameCount() != static_cast<int64_t>(Frames)) continue;
-        return recording->startSampleIndex == 0 &&
-               *recording->GetSamples() == std::vector<float>(2 * Frames, 0.5f);
-    }
+    waitFor(Frames);
+    return recording->startSampleIndex == 0 &&
+           *recording->GetSamples() == std::vector<float>(2 * Frames, 0.5f);
 }
 
 // Runs it in a process of its own.

@@ -135,8 +135,9 @@ TEST(MorraFilter, RecordsWhenTransportAndModeSaySo) {
     };
     const std::vector<Step> runs[] = {
         {{false, 1, 0, -1}, {true, 1, 0, -1}, {true, 1, 0, -1}, {false, 1, 0, 200}, {false, 1, 0, -1}},
-        // Back to where it has been.
-        {{true, 1, 0, -1}, {true, 1, 0, -1}, {true, 1, -150, 200}, {true, 1, 0, -1}, {false, 1, 0, 200}},
+        // Back to where it has been, and on past the end; and far back.
+        {{true, 1, 0, -1}, {true, 1, 0, -1}, {true, 1, -150, -1}, {true, 1, 0, -1}, {false, 1, 0, 250}},
+        {{true, 1, 0, -1}, {true, 1, -(int64_t{1} << 50), -1}, {false, 1, 0, 100}},
         // A host that rounds its position.
         {{true, 1, 0, -1}, {true, 1, -1, -1}, {true, 1, 1, -1}, {false, 1, 0, 300}},
         // A host that stands still.

@@ -21,7 +21,7 @@ bool EndsWithoutABlock() {
         time.sample = 0;
         host.Render(song, 441);
     };
-    return Morra::RecordsTheLastSong(*info.gui, play, [] {});
+    return Morra::RecordsTheLastSong(*info.gui, play);
 }
 
 TEST(AAXRecordingDeathTest, EndsWithoutABlock) { Morra::ExpectInNewProcess(&EndsWithoutABlock); }

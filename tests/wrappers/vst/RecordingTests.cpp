@@ -27,12 +27,11 @@ bool EndsWithoutABlock() {
             time.samplePos = 0;
             host.Render(song, 441);
         };
-        const auto pause = [&] {
-            if (!suspends) return;
+        const std::function<void()> suspend = [&] {
             host.Stop();
             host.Start();
         };
-        if (!Morra::RecordsTheLastSong(*gui, play, pause)) return false;
+        if (!Morra::RecordsTheLastSong(*gui, play, suspends ? suspend : nullptr)) return false;
     }
     return true;
 }
