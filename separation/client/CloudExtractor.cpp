@@ -179,17 +179,19 @@ CloudResult CloudExtractor::preanalysis(bool withVoiceActivityDetection, std::st
 
 CloudResult CloudExtractor::noThreadPreanalysis(bool withVoiceActivityDetection, const std::string& version,
                                                 bool withConsonants, const ArgumentList* extraArguments) {
-    if (preanalysisFileId_ < 0) uploadPreanalysisFile();
+    CloudResult result = preanalysisFileId_ < 0 ? uploadPreanalysisFile() : CloudResult();
+    if (result.isTemporary()) return result;
     // The service has defaults of its own for a voice that nobody described.
     if (!options_.pitchAnnotation.empty() || !options_.rectangleAnnotation.empty() ||
         options_.minimumFrequency >= 0 || options_.maximumFrequency >= 0) {
-        setConfiguration(server_, &configurationId_, getConfiguration(false));
+        result = setConfiguration(server_, &configurationId_, getConfiguration(false));
+        if (result.isTemporary()) return result;
     }
 
     int pitchId = kNone;
     int consonantId = kNone;
-    CloudResult result = startBigDipperPreanalysis(server_, preanalysisFileId_, withVoiceActivityDetection,
-                                                   configurationId_, version, &pitchId, extraArguments);
+    result = startBigDipperPreanalysis(server_, preanalysisFileId_, withVoiceActivityDetection,
+                                       configurationId_, version, &pitchId, extraArguments);
     if (result.isSuccess() && withConsonants) {
         result = startConsonantPreanalysis(server_, preanalysisFileId_, configurationId_, &consonantId);
     }
@@ -204,6 +206,7 @@ CloudResult CloudExtractor::noThreadPreanalysis(bool withVoiceActivityDetection,
         pause(pollInterval_);
     } while (answer != -1 && !isFinished && result.isSuccess() && !progress_.isStopRequested());
     if (progress_.takeStopRequest() || answer != 0) return makeStopped();
+    if (result.isTemporary()) return result;
 
     std::string annotation;
     result = getBigDipperPreanalysisResult(server_, pitchId, &annotation);
@@ -220,8 +223,8 @@ CloudResult CloudExtractor::noThreadPreanalysis(bool withVoiceActivityDetection,
 }
 
 // Without a file the pre-analysis fails at its start, and the separation goes on without one.
-void CloudExtractor::uploadPreanalysisFile() {
-    if (!hasInput() || sampleRate_ < 1) return;
+CloudResult CloudExtractor::uploadPreanalysisFile() {
+    if (!hasInput() || sampleRate_ < 1) return {{}, CloudResult::NoInput, 404};
     const CTemporaryFile file(wavPath_);
     {
         Eigen::MatrixXf mono;
@@ -229,13 +232,14 @@ void CloudExtractor::uploadPreanalysisFile() {
             core::wave::resample(static_cast<int>(sampleRate_), kPreanalysisRate, mono,
                                  &progress_.stopRequested) != 0 ||
             core::wave::writeWav(wavPath_, mono, kPreanalysisRate) != 0) {
-            return;
+            return {{}, CloudResult::EncodingFailed, 500};
         }
     }
     std::string response;
     const CloudResult result =
         postFile(server_, "audiofile", wavPath_, &response, uploadCallback, &progress_);
     if (result.isSuccess()) getAttribute(response, "id", &preanalysisFileId_);
+    return result;
 }
 
 // Separation

@@ -113,7 +113,8 @@ public:
     CloudResult setSeparationEnvironment(int sampleRate, int frames, int channels);
 
     // Has the service find the pitch of the voice, and on demand its consonants, and keeps the answers as
-    // options. The result is that of the last request.
+    // options. The result is that of the last request; a temporary failure of the upload, the configuration
+    // or a status request ends it.
     CloudResult preanalysis(bool withVoiceActivityDetection, bool useThirdVariant, bool withConsonants);
     CloudResult preanalysis(bool withVoiceActivityDetection, std::string version, bool withConsonants,
                             const ArgumentList* extraArguments);
@@ -165,7 +166,7 @@ private:
 
     CloudResult noThreadPreanalysis(bool withVoiceActivityDetection, const std::string& version,
                                     bool withConsonants, const ArgumentList* extraArguments);
-    void uploadPreanalysisFile();
+    CloudResult uploadPreanalysisFile();
 
     CloudResult noThreadSafeStart();
     CloudResult provideEncodedFile(int* fileId);

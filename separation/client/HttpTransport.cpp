@@ -35,9 +35,10 @@ struct CurlPool {
 
     std::mutex mutex;
     std::list<CurlObject> idle;
-    // At the end of the process they get a moment to leave.
-    std::atomic<int> users{0};
-    std::atomic<bool> isClosing{false};
+    // These two outlive the pool. A user counts itself before it looks whether the pool is closing, and the
+    // pool says so before it counts: one of them sees the other.
+    static inline std::atomic<int> users{0};
+    static inline std::atomic<bool> isClosing{false};
 };
 
 // At the end of the process a request may still be under way on a thread of its own. It has to leave before
@@ -158,23 +159,24 @@ CurlObject::Handles::Handles() : easy(curl_easy_init()) {
     if (!easy || !multi) throw std::runtime_error("libcurl cannot start");
 }
 
+CurlUse::Counted::Counted() { ++CurlPool::users; }
+CurlUse::Counted::~Counted() { --CurlPool::users; }
+
 CurlUse::CurlUse() {
+    if (CurlPool::isClosing) throw std::runtime_error("the process ends");
     CurlPool& pool = getPool();
     const std::lock_guard lock(pool.mutex);
     if (pool.idle.empty()) pool.idle.emplace_back();
     curl_.splice(curl_.begin(), pool.idle, pool.idle.begin());
     curl_.front().reset();
-    ++pool.users;
 }
 
 CurlUse::~CurlUse() {
-    CurlPool& pool = getPool();
     curl_.front().reset();
-    {
-        const std::lock_guard lock(pool.mutex);
-        pool.idle.splice(pool.idle.begin(), curl_);
-    }
-    --pool.users;
+    if (CurlPool::isClosing) return;
+    CurlPool& pool = getPool();
+    const std::lock_guard lock(pool.mutex);
+    pool.idle.splice(pool.idle.begin(), curl_);
 }
 
 void CurlObject::check(CURLcode code) {
@@ -229,7 +231,7 @@ CURLcode CurlObject::transfer() {
 void CurlObject::lookForEnd() {
     if (end_ != CURLE_OK) return;
     const auto now = Clock::now();
-    if (RequestStop::isDue(begin_) || (getPool().isClosing && now - begin_ >= kLastPatience)) {
+    if (RequestStop::isDue(begin_) || (CurlPool::isClosing && now - begin_ >= kLastPatience)) {
         end_ = CURLE_ABORTED_BY_CALLBACK;
     } else if (downloaded_ > maxAnswer_) {
         end_ = CURLE_FILESIZE_EXCEEDED;
@@ -356,6 +358,9 @@ CloudResult getOnce(const std::string& url, const std::string& userAgent, std::s
             curl_easy_getinfo(curl.get(), CURLINFO_REQUEST_SIZE, &sentBytes) == CURLE_OK && sentBytes > 0) {
             result.kind = CloudResult::AnswerLost;
         }
+        // A gateway may fail after the service has begun. Only 503 says that nothing has.
+        if (result.kind == CloudResult::HttpError && result.status >= 500 && result.status != 503)
+            result.kind = CloudResult::AnswerLost;
         return result;
     });
 }

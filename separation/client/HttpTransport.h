@@ -103,7 +103,7 @@ private:
 
 // A CurlObject for the length of one request. Requests at the same time have one each, so that none waits for
 // another; it then goes to the next request, for which its connections are still warm. Any thread. Throws
-// when libcurl cannot start.
+// when libcurl cannot start, and at the end of the process.
 class CurlUse {
 public:
     CurlUse();
@@ -114,6 +114,13 @@ public:
     CurlObject& get() { return curl_.front(); }
 
 private:
+    // The end of the process waits a moment while there is one.
+    struct Counted {
+        Counted();
+        ~Counted();
+    };
+
+    const Counted counted_;
     // It moves between lists without a new allocation.
     std::list<CurlObject> curl_;
 };

@@ -28,7 +28,8 @@ void tellCancel(const ServerInfo& server, int separationId) {
 
 struct SeparationOrder::Beginning {
     explicit Beginning(const ServerInfo& server) : server(server) {
-        stops.maxSilence = RequestStop::getMaxSilence();
+        // To give up the answer only loses the id.
+        stops.maxSilence = 10 * RequestStop::getMaxSilence();
     }
 
     void run(int fileId, int configurationId) {

@@ -214,7 +214,8 @@ TEST_F(CloudExtractorTest, TroublesOfTheServiceEndTheRun) {
         {"POST audiofile", R"("status": 503)", "environment 1 503"},
         {"POST audiofile", R"("status": 200, "body": "{}")", "environment 4 400"},
         // The pre-analysis then starts without a file.
-        {"POST audiofile file", R"("status": 500)", "preanalysis 1 404"},
+        {"POST audiofile file", R"("status": 413)", "preanalysis 1 404"},
+        {"POST audiofile file", R"("status": 500)", "preanalysis 1 500"},
         {"GET preanalysis/start", R"("status": 500)", "preanalysis 1 500"},
         {"GET preanalysis/start", R"("status": 200, "body": "{}")", "preanalysis 1 404"},
         {"GET preanalysis/#/result", R"("status": 200, "body": "{\"pitch_annotation\": 5}")",

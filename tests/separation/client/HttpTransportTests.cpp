@@ -255,6 +255,29 @@ TEST_F(HttpTransport, GivesUpWhenNoByteMoves) {
     expectResult(getOnce("http://127.0.0.1:1", kAgent, &response_), CloudResult::TransferFailed, 0, "");
 }
 
+// As a thread does that nobody waits for, while the host takes its time to exit.
+void RequestAfterTheEnd() {
+    static const auto request = [] {
+        std::string response;
+        get("http://127.0.0.1:1", kAgent, &response, 0);
+    };
+    // This runs after the end of all that the first request makes.
+    std::atexit([] {
+        try {
+            request();
+        } catch (const std::runtime_error&) {
+            std::_Exit(0);
+        }
+    });
+    request();
+    std::exit(1);
+}
+
+TEST(HttpTransportDeathTest, RefusesRequestsAtTheEndOfTheProcess) {
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    EXPECT_EXIT(RequestAfterTheEnd(), testing::ExitedWithCode(0), "");
+}
+
 TEST(HttpTransportThreads, RequestsDoNotWaitForEachOther) {
     const SilentServer silent;
     StopCounter stops;
