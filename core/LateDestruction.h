@@ -22,7 +22,7 @@
 //    from outside has only so many steps for all that it brings about, posted commands included.
 //
 // Another thread destroys nothing that the thread of the interface may be at work with. When a host ends a
-// plug-in there, CAudioPluginInternalsBase::End leaves it whole to the thread of its editor.
+// plug-in there or within a call, CAudioPluginInternalsBase::End leaves it whole to the thread of its editor.
 namespace Brisk::Core {
 
 // An object of any class that dies with its holder.

@@ -43,6 +43,9 @@ public:
     virtual Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) = 0;
     // From the attributes of the skin's ACTION element. The caller's; null when they make no action.
     virtual ICustomAction* CreateAction(const Containers::IConstNamedAttributes& attributes) const = 0;
+    // Any thread. The application has ended, though its skin is still there: what the actions do on threads
+    // of their own stops.
+    virtual void CutOff() {}
 };
 
 // Keep the log. Actions and factories derive from them.

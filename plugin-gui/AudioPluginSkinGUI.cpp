@@ -5,6 +5,7 @@
 #include "audio/plugin/AudioPluginFilePaths.h"
 #include "audio/plugin/AudioPluginModel.h"
 #include "core/system/FilePath.h"
+#include "datamodel/CustomAction.h"
 #include "gui/core/GUIUtils.h"
 #include "plugin-gui/PluginSlots.h"
 
@@ -84,7 +85,9 @@ void CAudioPluginSkinGUI::ConnectPlugin() {
 
 bool CAudioPluginSkinGUI::RegisterCustomActionFactory(const char* type,
                                                       AppEngine::ICustomActionFactory* factory, bool owned) {
-    return skinWindow_.GetModelFactory().RegisterCustomActionFactory(type, factory, owned);
+    if (!skinWindow_.GetModelFactory().RegisterCustomActionFactory(type, factory, owned)) return false;
+    actionFactories_.push_back(factory);
+    return true;
 }
 
 bool CAudioPluginSkinGUI::RegisterCustomWidgetFactory(const char* element,
@@ -100,7 +103,7 @@ bool CAudioPluginSkinGUI::Open(void* parentView) {
     if (!parentView) return false;
     const Core::CCallFromOutside call;
     isCloseDue_ = false;
-    if (isolationWidget_.IsCreated() && skinWindow_.IsCreated()) {
+    if (isolationWidget_.IsCreated() && skinWindow_.IsCreated() && IsGUIThread()) {
         // Its new window gets the opacity from the skin window.
         GUI::GUIUtils::SetWidgetParent(isolationWidget_.GetNativeHandle(), parentView);
         isolationWidget_.SetSize(skinWindow_.GetSize());
@@ -127,6 +130,11 @@ void CAudioPluginSkinGUI::Close() {
     if (thread == 0 || thread == Core::CCallFromOutside::GetThread()) return CloseHere();
     isCloseDue_ = true;
     GetThreadInvoker()->Post(&closer_, false);
+}
+
+void CAudioPluginSkinGUI::CutOff() {
+    for (AppEngine::ICustomActionFactory* const factory : actionFactories_)
+        factory->CutOff();
 }
 
 void CAudioPluginSkinGUI::CloseIfDue() {

@@ -44,10 +44,11 @@ public:
 
     void SetConnections(const CGUIConnections* connections) override;
     System::IThreadInvoker* GetThreadInvoker() const override { return &isolationWidget_.GetThreadInvoker(); }
-    // Also moves an open editor to another parent. False only without a parent, or when the host closed the
-    // editor while the user was asked about its skin.
+    // Also moves an open editor to another parent; one that another thread has opened starts anew. False only
+    // without a parent, or when the host closed the editor while the user was asked about its skin.
     bool Open(void* parentView) override;
     void Close() override;
+    void CutOff() override;
     // True when this changed anything.
     bool Show(bool show) override;
     void SetBounds(const Core::C2DRectangle& bounds) override;
@@ -121,6 +122,8 @@ private:
     mutable Core::CEventProvider sizeChangedEvent_;
     mutable System::CMTEventProvider stateChangedEvent_;
     Containers::CNamedAttributes skinVariables_;
+    // The product's; all are there before the first Open.
+    std::vector<AppEngine::ICustomActionFactory*> actionFactories_;
     bool pollValues_ = false;
     bool isResizePosted_ = false;
     bool isChangePosted_ = false;

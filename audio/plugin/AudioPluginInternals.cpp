@@ -223,8 +223,11 @@ void CAudioPluginInternalsBase::InitCustomProperties() {
 void CAudioPluginInternalsBase::End(Core::CAnyOwned wrapper, const std::function<void()>& cutOff) {
     System::IThreadInvoker* const invoker = gui_ ? gui_->GetThreadInvoker() : nullptr;
     const uintptr_t thread = invoker ? invoker->GetThreadId() : 0;
-    if (thread == 0 || thread == Core::CCallFromOutside::GetThread()) return;
+    if (thread == 0 ||
+        (thread == Core::CCallFromOutside::GetThread() && !Core::CCallFromOutside::IsRunning()))
+        return;
     cutOff();
+    gui_->CutOff();
     messageLoop_.Stop();
     // The host may unload the module next.
     System::KeepModuleLoaded();

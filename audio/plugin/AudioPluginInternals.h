@@ -68,9 +68,9 @@ public:
     // Waits for the end of a render call.
     void Initialize(double sampleRate, const DSP::CFilterInitInfo& info);
     // Destroys the wrapper, and this with it, when the host has let go of them, and does not wait. Hosts may
-    // do so on another thread than that of the GUI, which may be at work or may even wait for the host: then
-    // the whole plug-in is left to that thread, and ends when no call runs there any more. `cutOff` keeps the
-    // wrapper from calling the host until then.
+    // do so from within a call of the GUI, or on another thread while that of the GUI is at work or even
+    // waits for the host: then the whole plug-in is left to the GUI's thread, and ends when no call runs
+    // there any more. `cutOff` keeps the wrapper from calling the host until then.
     void End(Core::CAnyOwned wrapper, const std::function<void()>& cutOff);
     // Ends all work and deletes the filter. Only destruction may follow.
     void Shutdown();

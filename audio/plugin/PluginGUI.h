@@ -25,6 +25,9 @@ public:
     virtual bool Open(void* parentView) = 0;
     // Any thread: from another one it leaves this to the GUI thread, unless that opens the GUI again before.
     virtual void Close() = 0;
+    // Any thread. The host has ended the plug-in: what works on threads of its own stops without waiting for
+    // the GUI thread.
+    virtual void CutOff() {}
     virtual bool Show(bool show) = 0;
     virtual void SetBounds(const Core::C2DRectangle& bounds) = 0;
     virtual void Redraw() = 0;

@@ -126,28 +126,33 @@ void CSeparateAction::Execute() {
         ReportProgress(DescribeTake(*recording, false), 0);
         return OnFailure();
     }
-    Begin();
+    Begin(false);
     Edit(skin_.mode, 0);
 }
 
 // What an earlier skin of this plug-in had to leave.
 void CSeparateAction::TakeUp() {
     if (!task_->IsUnderWay() || !CanSeparate()) return;
-    if (CSeparationRun::DescribeContent(FindRecording(), ReadOptions(), ReadAccount()) != task_->GetContent())
+    // Another account knows nothing of it.
+    if (CSeparationRun::DescribeContent(&task_->GetRecording(), task_->GetOptions(), ReadAccount()) !=
+        task_->GetContent())
         return;
-    Begin();
+    Begin(true);
     Edit(skin_.isSeparationWanted, 1);
 }
 
-void CSeparateAction::Begin() {
+void CSeparateAction::Begin(bool isTakenUp) {
     try {
         const CSeparationRun::CAccount account = ReadAccount();
         // First of all, so that what the skin does about the changes below starts no second run.
         run_.reset(new CSeparationRun(thread_, *this, *task_, account));
         ShowStart();
-        const CSeparationRun::COptions options = ReadOptions();
-        task_->Begin(CSeparationRun::DescribeContent(FindRecording(), options, account));
-        if (run_->Start(FindRecording(), options)) return;
+        if (!isTakenUp) {
+            const CSeparationRun::COptions options = ReadOptions();
+            task_->Begin(CSeparationRun::DescribeContent(FindRecording(), options, account), FindRecording(),
+                         options);
+        }
+        if (run_->Start()) return;
     } catch (const std::exception&) {
         // There is no memory for a copy of the recording, for example.
     }
@@ -177,7 +182,6 @@ void CSeparateAction::OnRecordingChanged() {
     const CAudioDataPropertyValue* const take = FindAudio(skin_.emptyRecordedAudio);
     const bool isLast = IsRecorded(take) && !take->take.isFollowed;
     ShowContent();
-    posted_->Post(&CSeparateAction::TakeUp);
     if (isLast && IsAbove(skin_.mode, 0.5)) Edit(skin_.mode, 0);
 }
 

@@ -16,7 +16,7 @@ namespace Morra {
 // It works on objects of the skin's model (see CSkin), of which "plugin_state" tells the skin where things
 // stand. Everything happens on the model's thread, but for the separation itself (see CSeparationRun).
 // Unlink interrupts that, which never takes as long as the network does; the next skin of the same plug-in
-// goes on with it.
+// goes on with it, whatever was recorded or set meanwhile.
 class CSeparateAction : public Brisk::AppEngine::CBaseCustomAction, private ISeparationListener {
 public:
     enum EState { NothingRecorded, Recorded, Separating, Failed, Separated };
@@ -83,7 +83,7 @@ private:
     void ShowStart();
     void ShowEnd(EState state, double progress);
 
-    void Begin();
+    void Begin(bool isTakenUp);
     void TakeUp();
     bool CanSeparate() const;
     const CAudioDataPropertyValue* FindRecording() const {
@@ -125,6 +125,7 @@ public:
     CreateAction(const Brisk::Containers::IConstNamedAttributes&) const override {
         return new CSeparateAction(task_);
     }
+    void CutOff() override { task_->CutOff(); }
 
 private:
     const std::shared_ptr<CSeparationTask> task_;

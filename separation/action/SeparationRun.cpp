@@ -103,17 +103,21 @@ void CSeparationRun::CService::Cancel() {
 
 CSeparationRun::CSeparationRun(Brisk::System::IThreadInvoker* skinThread, ISeparationListener& listener,
                                CSeparationTask& task, const CAccount& account)
-    : listener_(skinThread, &listener), order_(task.GetOrder()), service_(task, account) {}
+    : listener_(skinThread, &listener), task_(task), service_(task, account) {
+    task_.GetCutOffEvent().Connect(cutOffListener_);
+    if (task_.IsCutOff()) Cancel();
+}
 
-CSeparationRun::~CSeparationRun() { thread_.Wait(-1); }
+CSeparationRun::~CSeparationRun() {
+    thread_.Wait(-1);
+    task_.GetCutOffEvent().DisconnectAll(&cutOffListener_);
+}
 
-bool CSeparationRun::Start(const CAudioDataPropertyValue* recording, const COptions& options) {
-    options_ = options;
-    if (recording) {
-        recording_ = *recording;
-        recording_.refCounted = false;
-        vocal_ = recording_;
-    }
+bool CSeparationRun::Start() {
+    options_ = task_.GetOptions();
+    recording_ = task_.GetRecording();
+    recording_.refCounted = false;
+    vocal_ = recording_;
     return thread_.Start();
 }
 
@@ -156,6 +160,8 @@ void CSeparationRun::Run() {
         // After a cancel nobody is shown this.
         ReportError({{}, CloudResult::Exception, 0});
     }
+    // The skin's thread may not get to it before the host exits.
+    if (task_.IsCutOff() && !isSeparated) task_.GetOrder().cancel();
     listener_.Post(IsCancelled() ? &ISeparationListener::OnCancel
                    : isSeparated ? &ISeparationListener::OnSuccess
                                  : &ISeparationListener::OnFailure);
@@ -169,7 +175,7 @@ bool CSeparationRun::Separate() {
         });
         return false;
     }
-    const bool isBegun = order_.exists();
+    const bool isBegun = task_.GetOrder().exists();
     ReportMessage(isBegun ? "Resuming Separation" : "Starting Separation");
     if (!isBegun && !CheckCredentials()) return false;
     if (!recording_.GetSamples() || recording_.GetSamples()->empty()) return false;
@@ -213,14 +219,17 @@ CloudResult CSeparationRun::SeparateRecording() {
 }
 
 CloudResult CSeparationRun::HaveSeparated(CloudExtractor& client) {
-    const bool knowsRecording = order_.exists() || client.getUploadedFileId() >= 0;
-    if (!knowsRecording) {
+    if (task_.GetOrder().exists()) return client.start();
+    if (client.getUploadedFileId() < 0) {
         const CloudResult result = client.setSeparationEnvironment(static_cast<int>(recording_.sampleRate),
                                                                    client.waveform.getFrameCount(),
                                                                    client.waveform.getChannelCount());
         if (!result.isSuccess()) return result;
-        // What fails here shows later, if it matters.
-        client.preanalysis(options_.detectsVoiceActivity, false, false);
+    }
+    if (client.getPitchActivity().empty()) {
+        // The separation does without what the service refuses.
+        const CloudResult result = client.preanalysis(options_.detectsVoiceActivity, false, false);
+        if (result.isTemporary()) return result;
     }
     return client.start();
 }

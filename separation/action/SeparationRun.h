@@ -37,16 +37,7 @@ protected:
 // begun for the task.
 class CSeparationRun {
 public:
-    // As they were when the run began.
-    struct COptions {
-        bool hasReverb = false;
-        bool isHighQuality = false;
-        bool keepsConsonants = true;
-        bool detectsVoiceActivity = false;
-        // In Hz; 0 when not set.
-        float minimumFrequency = 0;
-        float maximumFrequency = 0;
-    };
+    using COptions = CSeparationTask::COptions;
 
     // The service and the user's account there.
     struct CAccount {
@@ -67,9 +58,9 @@ public:
     // Waits for the thread, which ends soon after a cancel. What it still had to say goes to nobody.
     ~CSeparationRun();
 
-    // Once. Throws when there is no memory for a copy of the recording, which may be null.
-    bool Start(const CAudioDataPropertyValue* recording, const COptions& options);
-    // The service goes on, and so can another run.
+    // Once, with the task's recording and options. Throws when there is no memory for the vocal.
+    bool Start();
+    // Any thread. The service goes on, and so can another run.
     void Cancel() { service_.Cancel(); }
     bool IsCancelled() const { return service_.IsCancelled(); }
     // After a success, once: the samples are shared from then on, and nobody writes them any more.
@@ -121,7 +112,7 @@ private:
     static void OnCloudProgress(const std::string& stage, float percent, void* run);
 
     const Brisk::DataModel::TPostedCalls<ISeparationListener> listener_;
-    swk::tarn::SeparationOrder& order_;
+    CSeparationTask& task_;
     CService service_;
     COptions options_;
     // The thread writes the second, which is a copy.
@@ -131,6 +122,7 @@ private:
     std::string lastStage_;
     int lastPercent_ = 0;
 
+    Brisk::Core::TCommand<CSeparationRun> cutOffListener_{this, &CSeparationRun::Cancel};
     Brisk::Core::TCommand<CSeparationRun> command_{this, &CSeparationRun::Run};
     Brisk::System::CCommandThread thread_{&command_, 0, false};
 };

@@ -9,9 +9,14 @@ CSeparationTask::CSeparationTask(const CPatience& patience)
 
 CSeparationTask::~CSeparationTask() { Cancel(); }
 
-void CSeparationTask::Begin(const std::string& content) {
+void CSeparationTask::Begin(const std::string& content, const CAudioDataPropertyValue* recording,
+                            const COptions& options) {
     if (content != content_) Cancel();
     content_ = content;
+    recording_.ReleaseSamples();
+    if (recording) recording_ = *recording;
+    recording_.refCounted = true;
+    options_ = options;
     stage_ = EStage::UnderWay;
 }
 
@@ -20,7 +25,17 @@ void CSeparationTask::Cancel() {
         order_->forget();
     else
         order_->cancel();
-    stage_ = EStage::Ended;
+    Leave(EStage::Ended);
+}
+
+void CSeparationTask::Leave(EStage stage) {
+    stage_ = stage;
+    recording_.ReleaseSamples();
+}
+
+void CSeparationTask::CutOff() {
+    isCutOff_ = true;
+    cutOffEvent_.Notify();
 }
 
 } // namespace Morra

@@ -91,7 +91,7 @@ TEST_F(SeparateActionThreads, TakesTheVocalFromTheFilterAndBack) {
 
 TEST_F(SeparateAction, SendsTheOptions) {
     const swk::tarn::Answer user{200, R"({"username": "me"})"};
-    const swk::tarn::TestServer server({user, user, {200, R"({"id": 1})"}, {200, R"({"id": 2})"}, {500}});
+    const swk::tarn::TestServer server({user, user, {200, R"({"id": 1})"}, {200, R"({"id": 2})"}, {400}});
     SetAddress(server.url() + "/api/v1/");
     CTestSkin skin;
     for (const char* const option : {"high_quality", "reverb", "consonants"})
@@ -113,23 +113,24 @@ constexpr const char* Unknown =
     "ERROR 404: SERVICE DOES NOT KNOW THIS - PLEASE CHECK ITS ADDRESS, THEN TRY AGAIN";
 constexpr const char* NotTheService =
     "ERROR 400: THIS IS NOT THE SERVICE - PLEASE CHECK ITS ADDRESS AND LOG IN TO YOUR NETWORK";
-constexpr const char* LostAtStart =
-    "ERROR 15: CONNECTION LOST DURING THE START - PLEASE CHECK YOUR CREDITS, THEN TRY AGAIN";
+constexpr const char* Succeeded = "SEPARATION SUCCEEDED";
 constexpr const char* NotSeparated = "ERROR 14: SERVICE COULD NOT SEPARATE THE VOCAL - PLEASE TRY AGAIN";
 constexpr const char* Unusable =
     "ERROR 500: RESULT CANNOT BE USED - PLEASE TRY AGAIN, OR CHANGE A SETTING TO SEPARATE ANEW";
 
 #define CUT R"("cut": true)"
 #define SILENT R"("delay": -1)"
+#define SLOW R"("delay": 2000)"
 #define ANSWER(status) R"("status": )" #status
+#define GATEWAY(status) R"("gateway": true, )" ANSWER(status)
+#define LOST_AT_START(number)                                                                                \
+    "ERROR " #number ": CONNECTION LOST DURING THE START - PLEASE CHECK YOUR CREDITS, THEN TRY AGAIN"
 #define BODY(body) R"("status": 200, "body": ")" body "\""
 
-int CountRequests(const PracticeService& service, const std::string& begin, const std::string& end = "") {
+int CountRequests(const PracticeService& service, const std::string& begin) {
     const std::vector<std::string> log = service.getLog();
-    return static_cast<int>(std::count_if(log.begin(), log.end(), [&](const std::string& line) {
-        return line.rfind(begin, 0) == 0 && line.size() >= end.size() &&
-               line.compare(line.size() - end.size(), end.size(), end) == 0;
-    }));
+    return static_cast<int>(std::count_if(
+        log.begin(), log.end(), [&](const std::string& line) { return line.rfind(begin, 0) == 0; }));
 }
 
 // The user always gets his vocal: the run goes on by itself when the trouble is over, or with the next click
@@ -139,8 +140,9 @@ TEST_F(SeparateAction, BringsTheVocalThroughTroubles) {
         const char* request;
         const char* trouble;
         const char* text;
-        // That the service accepted in all.
-        int separations = 1;
+        // That the service has begun in all.
+        size_t separations = 1;
+        bool hasPitch = true;
     } stories[] = {
         {"GET user", CUT, NoConnection},
         {"GET user", SILENT, NoConnection},
@@ -151,6 +153,14 @@ TEST_F(SeparateAction, BringsTheVocalThroughTroubles) {
         {"GET user", BODY("<html>"), NotTheService},
         {"POST audiofile", CUT, TryingAgain},
         {"POST audiofile", ANSWER(402), NoCredits},
+        {"POST audiofile file", CUT, TryingAgain},
+        {"POST audiofile file", ANSWER(503), BusyTryingAgain},
+        {"POST audiofile file", ANSWER(413), Succeeded, 1, false},
+        {"GET preanalysis/start", CUT, TryingAgain},
+        {"GET preanalysis/start", ANSWER(404), Succeeded, 1, false},
+        {"GET preanalysis/#", CUT, TryingAgain},
+        {"GET preanalysis/#", ANSWER(429), BusyTryingAgain},
+        {"GET preanalysis/#/result", CUT, TryingAgain},
         {"POST configuration", CUT, TryingAgain},
         {"POST configuration", ANSWER(429), BusyTryingAgain},
         {"POST inputencodedaudiofile file", CUT, TryingAgain},
@@ -158,8 +168,13 @@ TEST_F(SeparateAction, BringsTheVocalThroughTroubles) {
         {"POST inputencodedaudiofile file", ANSWER(503), TryingAgain},
         {"POST inputencodedaudiofile file", ANSWER(402), NoCredits},
         // The service has begun, but nobody will ever know which one.
-        {"GET separation", CUT, LostAtStart, 2},
-        {"GET separation", SILENT, LostAtStart, 2},
+        {"GET separation", CUT, LOST_AT_START(15), 2},
+        {"GET separation", SILENT, LOST_AT_START(15), 2},
+        {"GET separation", GATEWAY(502), LOST_AT_START(502), 2},
+        {"GET separation", GATEWAY(504), LOST_AT_START(504), 2},
+        {"GET separation", SLOW, Succeeded},
+        {"GET separation", ANSWER(408), BusyTryingAgain},
+        {"GET separation", ANSWER(429), BusyTryingAgain},
         {"GET separation", ANSWER(402), NoCredits},
         {"GET separation", ANSWER(404), Unknown},
         {"GET separation", ANSWER(503), BusyTryingAgain},
@@ -182,7 +197,7 @@ TEST_F(SeparateAction, BringsTheVocalThroughTroubles) {
     SetAddress(service.getAddress());
     for (const auto& story : stories) {
         SCOPED_TRACE(std::string(story.request) + " " + story.trouble);
-        const bool isSilent = std::string(story.trouble) == SILENT;
+        const bool isSilent = std::string(story.trouble) == SILENT || std::string(story.trouble) == SLOW;
         CSeparateActionFactory instance(
             {std::chrono::milliseconds(5), std::chrono::seconds(isSilent ? 1 : 30)});
         CTestSkin skin(std::string(CTestSkin::Filter) + CTestSkin::Content, nullptr, &instance);
@@ -190,23 +205,32 @@ TEST_F(SeparateAction, BringsTheVocalThroughTroubles) {
         std::vector<float> song = Song(2205).mix();
         song[static_cast<size_t>(&story - stories) * 20] += 0.5f;
         skin.SetRecording(song);
-        const int separationsBefore = CountRequests(service, "GET separation file_id", "-> 200");
+        const size_t separationsBefore = service.getSeparations().size();
 
         service.setTroubles(std::string(R"([{"request": ")") + story.request + "\", " + story.trouble + "}]");
         skin.Set("separate", 1);
-        const auto isTold = [&] { return !skin.messages.empty() && skin.messages.back() == story.text; };
-        skin.WaitUntil([&] { return isTold() || skin.Get("separate") == 0; });
-        EXPECT_EQ(skin.messages.back(), story.text);
+        const auto goesOn = [](const std::string& text) { return text.find("TRYING AGAIN") != text.npos; };
+        skin.WaitUntil([&] {
+            return std::any_of(skin.messages.begin(), skin.messages.end(), goesOn) ||
+                   skin.Get("separate") == 0;
+        });
+        // The next attempt may have begun.
+        const auto told = std::find_if(skin.messages.begin(), skin.messages.end() - 1, goesOn);
+        EXPECT_EQ(*told, story.text);
         EXPECT_EQ(skin.Get("preferences_pane.display"), story.text == std::string(InvalidCredentials));
         service.setTroubles("[]");
-        if (std::string(story.text).find("TRYING AGAIN") == std::string::npos) {
+        if (!goesOn(story.text) && story.text != std::string(Succeeded)) {
             EXPECT_EQ(skin.WaitForEnd(), CSeparateAction::Failed);
             EXPECT_EQ(skin.Get("progress_value"), 0);
+            EXPECT_LE(service.getSeparations().size() - separationsBefore, 1u) << "for one click";
             skin.Set("separate", 1);
         }
         EXPECT_EQ(skin.WaitForEnd(), CSeparateAction::Separated);
-        EXPECT_EQ(CountRequests(service, "GET separation file_id", "-> 200") - separationsBefore,
-                  story.separations);
+        const std::vector<std::string> separations = service.getSeparations();
+        ASSERT_EQ(separations.size() - separationsBefore, story.separations);
+        // The first story had no trouble with the pre-analysis.
+        EXPECT_THAT(separations.front(), HasSubstr("pitch_annotation"));
+        EXPECT_EQ(separations.back() == separations.front(), story.hasPitch) << separations.back();
     }
 }
 
@@ -335,19 +359,18 @@ TEST_P(SeparationStageThreads, SkinIsClosedAndOpenedAgain) {
         skin->SetRecording(recording);
         return skin;
     };
-    const std::vector<float> song = Song(4410).mix();
-    Begin(*open(song));
-    // The service's work is not for another song.
-    const auto other = open(Song(2205).mix());
-    other->Tick();
-    EXPECT_EQ(other->Get("plugin_state"), CSeparateAction::Recorded);
-
-    const auto skin = open(song);
-    skin->WaitUntil([&] { return skin->Get("separate") == 1; });
-    EXPECT_EQ(skin->Get("plugin_state"), CSeparateAction::Separating);
+    Begin(*open(Song(4410).mix()));
+    // Meanwhile the host has recorded on, and a switch was flipped.
+    const auto skin = open(Song(2205).mix());
+    skin->Set("reverb", 1);
+    skin->Tick();
+    ASSERT_EQ(skin->Get("plugin_state"), CSeparateAction::Separating);
+    EXPECT_EQ(skin->Get("separate"), 1);
     service.setTroubles("[]");
     EXPECT_EQ(skin->WaitForEnd(), CSeparateAction::Separated);
-    EXPECT_EQ(CountRequests(service, "GET separation file_id"), 1);
+    const auto& vocal = skin->Find<CTestSkin::IProperty>("dsp.input_property0")->GetValue();
+    EXPECT_EQ(CAudioDataPropertyValue::Find(vocal)->GetFrameCount(), 4410);
+    EXPECT_THAT(service.getSeparations(), ElementsAre(testing::Not(HasSubstr("reverb"))));
     EXPECT_EQ(CountRequests(service, "PUT separation"), 0);
 }
 

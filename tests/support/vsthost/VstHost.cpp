@@ -45,6 +45,7 @@ intptr_t VstHost::Callback(AEffect* effect, int32_t opcode, int32_t index, intpt
 }
 
 intptr_t VstHost::Answer(int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt) {
+    if (whenAsked) whenAsked(opcode);
     const std::lock_guard lock(lock_);
     if (settings_.remembers) requests_.push_back({opcode, index, opt});
     switch (opcode) {

@@ -2,6 +2,7 @@
 
 #include "sdk/vst2/HostedEffect.h"
 
+#include <functional>
 #include <mutex>
 #include <string>
 #include <vector>
@@ -49,6 +50,11 @@ public:
     ~VstHost();
     VstHost(const VstHost&) = delete;
     VstHost& operator=(const VstHost&) = delete;
+
+    // Lets go of the plug-in before the host ends.
+    void End() { effect_.Close(); }
+    // What the host does inside of each request.
+    std::function<void(int32_t opcode)> whenAsked;
 
     // Null when the plug-in refused.
     AEffect* GetEffect() const { return effect_.Get(); }

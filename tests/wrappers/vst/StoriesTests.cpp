@@ -145,12 +145,6 @@ protected:
 
     size_t Choose(size_t count) { return random_() % count; }
     Track& GetTrack() { return *tracks_[track_]; }
-    int CountRequests(const std::string& start) const {
-        const std::vector<std::string> log = service_.getLog();
-        return static_cast<int>(std::count_if(log.begin(), log.end(), [&](const std::string& request) {
-            return request.rfind(start, 0) == 0;
-        }));
-    }
 
     // Each take has a place of its own. It lies before all others, so that the host goes back for it.
     void Play() { Play(Choose(2) == 0); }
@@ -173,9 +167,15 @@ protected:
             diary_ << (isAnswer ? ", hears of the last take" : ", looks up");
             if (isAnswer && track.GetPlace() - start < 1) track.take = lastTake;
         }
+        if (Choose(4) == 0) {
+            diary_ << ", cycles";
+            track.GoTo(start);
+            track.Play(0.4, blockSize);
+        }
         const int pause = static_cast<int>(Choose(4));
         diary_ << ", stops for " << pause;
-        track.Pause(pause);
+        // Without any block the host suspends the plug-in.
+        pause > 0 ? track.Pause(pause) : track.Restart(track.GetRate());
     }
 
     void ChooseMode() {
@@ -222,27 +222,28 @@ protected:
         ASSERT_TRUE(gui_.RunUntil(isShown));
 
         const Passage take = track.take;
-        const int separations = CountRequests("GET separation file_id");
+        const size_t separations = service_.getSeparations().size();
         // Now and then by mistake once more.
         for (size_t clicks = Choose(4) == 0 ? 2 : 1; clicks > 0; --clicks) {
-            const int requests = CountRequests("");
+            const size_t requests = service_.getLog().size();
             track.host.TakeRequests(audioMasterUpdateDisplay);
             gui_.Click(gui_.GetParent(), SeparateButton);
-            ASSERT_TRUE(gui_.RunUntil([&] { return CountRequests("") > requests; }));
-            // Meanwhile he closes the window for a moment, or goes on playing.
+            ASSERT_TRUE(gui_.RunUntil([&] { return service_.getLog().size() > requests; }));
+            // Meanwhile he may go on playing, and close the window for a moment.
             if (Choose(4) == 0) {
-                Close();
-                Open();
-            } else if (Choose(4) == 0) {
                 ChooseMode();
                 Play(false);
                 clicks = 1;
+            }
+            if (Choose(4) == 0) {
+                Close();
+                Open();
             }
             ASSERT_TRUE(
                 gui_.RunUntil([&] { return !track.host.TakeRequests(audioMasterUpdateDisplay).empty(); }));
             track.vocal = take;
         }
-        EXPECT_EQ(CountRequests("GET separation file_id"), separations + 1);
+        EXPECT_EQ(service_.getSeparations().size(), separations + 1);
         Play();
     }
 
