@@ -32,7 +32,8 @@ void CParamMapping::SetMappedValue(ICaptureParam& target, double value) const {
     double size = std::max(std::abs(old), std::abs(value));
     if (normalized_ || reverse_)
         size += std::abs(target.GetInfo().GetMin()) + std::abs(target.GetInfo().GetMax());
-    if (value == old || !(std::abs(value - old) <= size * Rounding)) target.SetValue(value);
+    const bool isRounding = value != old && std::isfinite(size) && std::abs(value - old) <= size * Rounding;
+    if (!isRounding) target.SetValue(value);
 }
 
 void CParamTransfer::SetRelative(bool relative) {

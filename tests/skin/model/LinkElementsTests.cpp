@@ -37,6 +37,8 @@ TEST_F(LinkElements, LinkParameters) {
         {"<PARAM_LINK from='a' to='b' normalized='true' response_curve='sqare'/>", 8, 10},
         {"<PARAM_LINK from='a' to='b' formula='x*2' response_curve='square'/>", 8, 10},
         {"<PARAM_LINK from='a' to='b' formula='t+1' variable='t'/>", 5, 6},
+        {"<PARAM_LINK from='a' to='b' formula='8+20*log(5-x)/log(10)'/>", 8, 0},
+        {"<PARAM_LINK from='a' to='b' formula='3-log(5-x)'/>", 3, 20},
         {"<PARAM_ANIMATED_LINK from='a' to='b' duration_ms='0'/>", 4, 5},
         {"<PARAM_CONNECTION id1='a' id2='b'/>", 4, 5},
         {"<PARAM_MULTI_LINK from='a;c' to='b'/>", 3, 3.5},
