@@ -134,9 +134,10 @@ void CModelState::Sort() {
     });
 }
 
-void CModelState::Read(const Dictionary& objects) {
+void CModelState::Read(const Dictionary& objects, const Ids& leftOut) {
     Clear();
-    Runtime::ForEachObject(objects, [this](const char* id, const Runtime::IDynamicObject& object) {
+    Runtime::ForEachObject(objects, [&](const char* id, const Runtime::IDynamicObject& object) {
+        if (!leftOut.empty() && Has(&leftOut, id)) return;
         ForEachKind(*this, [&](auto& values) { ReadValue(values, id, object); });
     });
     Sort();

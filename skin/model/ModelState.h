@@ -27,15 +27,15 @@ public:
     void Clear();
     void CopyFrom(const CModelState& other);
 
+    using Ids = std::unordered_set<std::string>;
     // Takes the values of all objects that are editable, and the counts of collections.
-    void Read(const ISkinDynamicObjectsDictionary& objects);
+    void Read(const ISkinDynamicObjectsDictionary& objects, const Ids& leftOut = {});
     // Gives the collections their counts, which brings and removes objects.
     void ApplyCounts(const ISkinDynamicObjectsDictionary& objects) const { ApplyCounts(objects, nullptr); }
     // Gives the objects their values, counts first. Objects that the state does not know get their default,
     // unless it holds only what changed. Unknown names are skipped.
     void Apply(const ISkinDynamicObjectsDictionary& objects, bool incremental) const;
     // The same for those of these ids alone. The state has to know them.
-    using Ids = std::unordered_set<std::string>;
     void ApplyTo(const Ids& ids, const ISkinDynamicObjectsDictionary& objects, bool incremental) const;
 
     // Takes from `now` what has changed since `before`, and what is missing here. For a store that others

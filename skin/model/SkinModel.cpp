@@ -308,9 +308,9 @@ void CSkinModel::Clear() {
 
 void CSkinModel::GetState(CState& state) const {
     if (!restored_) return state.Read(persistentObjects_);
-    // What is still to come has the values that wait for it.
+    // What is still to come, or has just come, has the values that wait for it.
     CState present;
-    present.Read(persistentObjects_);
+    present.Read(persistentObjects_, lateObjects_);
     state.CopyFrom(*restored_);
     state.TakeChanges(present, CState());
 }

@@ -430,6 +430,28 @@ TEST_F(CollectionElements, ItemsThatLinksMakeGetTheirValues) {
     EXPECT_EQ(GetParam("c[2].x"), 0);
 }
 
+// The links of new items are at work while the model still rests.
+TEST_F(CollectionElements, ItemsInItemsAreSavedWithTheValuesThatWait) {
+    const std::string content =
+        "<COLLECTION id='c' persistent='true'><PARAM id='$item_id$.size' max='9' persistent='true'/>"
+        "<COLLECTION id='$item_id$.in' item_name='inner'><PARAM id='$inner$.y' max='9' persistent='true'/>"
+        "</COLLECTION><PARAM_LINK from='$item_id$.size' to='$item_id$.in.count'/></COLLECTION>";
+    ASSERT_TRUE(Build(content)) << GetFaults();
+    SetParam("c.count", 1);
+    SetParam("c[0].size", 2);
+    SetParam("c[0].in[1].y", 5);
+    const std::string saved = Serialization::ToText(model);
+    Serialization::CMemDataObject state;
+    model.Serialize(state);
+
+    SetParam("c.count", 0);
+    model.Suspend();
+    EXPECT_TRUE(model.DeSerialize(state));
+    EXPECT_EQ(Serialization::ToText(model), saved);
+    model.Enable(true);
+    EXPECT_EQ(GetParam("c[0].in[1].y"), 5);
+}
+
 // In an item the objects end in another order than in the model.
 TEST_F(CollectionElements, MayBeFollowedFromBothSides) {
     const std::string followed = "<COLLECTION id='$item_id$.in' item_name='inner' count='2'>"
