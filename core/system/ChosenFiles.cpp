@@ -32,7 +32,7 @@ void CChosenFiles::Read() const {
 void CChosenFiles::Add(const char* path) {
     const std::string file = CFilePath::Resolve(path);
     // Two lines would be two files.
-    if (file.empty() || file.find_first_of("\r\n") != std::string::npos || Has(path)) return;
+    if (file.empty() || file.find_first_of("\r\n") != std::string::npos || HasItself(path)) return;
     const Core::CAutoLock lock(lock_);
     files_.insert(file);
     if (listFile_.empty()) return;
@@ -55,6 +55,13 @@ bool CChosenFiles::Has(const char* path) const {
     if (isKnown()) return true;
     Read();
     return isKnown();
+}
+
+bool CChosenFiles::HasItself(const char* path) const {
+    const std::string file = CFilePath::Resolve(path);
+    const Core::CAutoLock lock(lock_);
+    Read();
+    return files_.count(file) > 0;
 }
 
 bool MayVisit(const char* path) {

@@ -24,6 +24,8 @@ public:
 
     void Add(const char* path);
     bool Has(const char* path) const;
+    // Not just a folder that it lies in.
+    bool HasItself(const char* path) const;
 
 private:
     // Adds what other processes wrote.

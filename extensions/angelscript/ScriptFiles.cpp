@@ -18,8 +18,9 @@ std::string CScriptFiles::Find(const std::string& name, EUse use) const {
     const std::string found = System::CFilePath::Resolve(file.GetString());
     const char* const path = found.c_str();
     const bool isInReach = use == EUse::Read ? folders_.MayRead(path) : folders_.IsOwn(path);
+    const System::CChosenFiles& chosen = System::CChosenFiles::OfThisSession();
     // Whoever chooses his home folder means nothing that programs keep there.
-    const bool isChosen = System::CChosenFiles::OfThisSession().Has(path) &&
+    const bool isChosen = (use == EUse::Read ? chosen.Has(path) : chosen.HasItself(path)) &&
                           !System::CFilePath::IsInside(path, System::GetUserAppDataFolder().c_str());
     if (!isInReach && !isChosen) return {};
     // A pipe or a device would keep the host waiting.

@@ -21,7 +21,8 @@ public:
 
     enum class EUse { Read, Write };
     // The file behind a path, which may start at the folder. Empty for one that is out of reach, or no
-    // ordinary file. The file itself may be missing. To write, it lies in the skin's own folder.
+    // ordinary file. The file itself may be missing. To write, it lies in the skin's own folder, or the user
+    // chose this very file.
     std::string Find(const std::string& path, EUse use) const;
 
     // The script type "file", whose objects open what Find gives. This object outlives the engine.

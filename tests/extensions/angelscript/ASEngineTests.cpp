@@ -170,10 +170,12 @@ TEST_F(ASEngine, ReachesFilesOfTheSkinAndOfTheUser) {
     const std::filesystem::path folder = temporary.path / "skins" / "skin";
     std::filesystem::create_directories(folder);
     std::filesystem::create_directories(temporary.path / "chosen");
-    for (const char* const name : {"skins/skin/own", "skins/common", "other", "chosen/file", "picked"})
+    for (const char* const name :
+         {"skins/skin/own", "skins/common", "other", "chosen/file", "chosen/picked", "picked"})
         TemporaryFolder::Write((temporary.path / name).string(), "int a;");
     System::CChosenFiles::OfThisSession().Add((temporary.path / "picked").string().c_str());
     System::CChosenFiles::OfThisSession().Add((temporary.path / "chosen").string().c_str());
+    System::CChosenFiles::OfThisSession().Add((temporary.path / "chosen/picked").string().c_str());
     const std::string outside = temporary.path.generic_string() + "/";
     std::vector<std::pair<std::string, bool>> cases = {
         {"own", true},
@@ -206,6 +208,15 @@ TEST_F(ASEngine, ReachesFilesOfTheSkinAndOfTheUser) {
     EXPECT_EQ(TakeMessages(), "2 01-1-1\n");
     EXPECT_EQ(TemporaryFolder::Read((folder / "new").string()), "x");
     EXPECT_FALSE(std::filesystem::exists(folder / "../new"));
+    // The choice of a folder is none of the files in it.
+    for (const auto& [name, isWritten] :
+         {std::pair("picked", true), {"chosen/picked", true}, {"chosen/file", false}, {"chosen/new", false}})
+        for (const std::string mode : {"w", "a"}) {
+            engine->ExecuteString(
+                ("file f; string s; s += f.open('" + outside + name + "', '" + mode + "'); print(s);")
+                    .c_str());
+            EXPECT_EQ(TakeMessages(), isWritten ? "2 0\n" : "2 -1\n") << name;
+        }
 }
 
 // A reference to what has gone would be a way into the host.
