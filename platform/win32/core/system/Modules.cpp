@@ -1,6 +1,7 @@
 #include "core/system/DynamicLibrary.h"
 #include "core/system/ModuleLocation.h"
 #include "platform/win32/ActivationContext.h"
+#include "platform/win32/Text.h"
 
 namespace Brisk::System {
 namespace {
@@ -12,9 +13,9 @@ HMODULE FindModule(const void* code) {
 }
 
 std::string GetModulePath(HMODULE module) {
-    char path[2048];
-    const DWORD length = GetModuleFileNameA(module, path, sizeof path);
-    return length < sizeof path ? std::string(path, length) : std::string();
+    wchar_t path[2048];
+    const DWORD length = GetModuleFileNameW(module, path, std::size(path));
+    return length < std::size(path) ? GetNarrowPath({path, length}) : std::string();
 }
 
 void ReplaceAll(std::string& text, const std::string& from, const std::string& to) {

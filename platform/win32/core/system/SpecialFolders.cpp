@@ -1,4 +1,5 @@
 #include "core/system/SpecialFolders.h"
+#include "platform/win32/Text.h"
 #include "platform/win32/WindowsApi.h"
 
 #include <shlobj.h>
@@ -8,9 +9,9 @@ namespace {
 
 // Makes the folder when it is missing.
 std::string GetFolder(int kind) {
-    char path[MAX_PATH] = "";
-    const HRESULT result = SHGetFolderPathA(nullptr, kind | CSIDL_FLAG_CREATE, nullptr, 0, path);
-    return result == S_OK ? path : "";
+    wchar_t path[MAX_PATH] = L"";
+    const HRESULT result = SHGetFolderPathW(nullptr, kind | CSIDL_FLAG_CREATE, nullptr, 0, path);
+    return result == S_OK ? GetNarrowPath(path) : "";
 }
 
 } // namespace

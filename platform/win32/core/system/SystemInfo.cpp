@@ -1,4 +1,5 @@
 #include "core/system/SystemInfo.h"
+#include "core/system/FilePath.h"
 #include "platform/win32/Text.h"
 #include "platform/win32/WindowsApi.h"
 
@@ -22,19 +23,22 @@ std::string GetNarrowText(const char16_t* text) {
 }
 
 std::string GetTemporaryFolder() {
-    char path[MAX_PATH + 1];
-    DWORD length = GetTempPathA(sizeof path, path);
-    if (length >= sizeof path) return {};
+    wchar_t path[MAX_PATH + 1];
+    DWORD length = GetTempPathW(std::size(path), path);
+    if (length >= std::size(path)) return {};
     while (length > 0 && path[length - 1] == '\\')
         --length;
-    return std::string(path, length);
+    return GetNarrowPath({path, length});
 }
 
 bool IsPathExpressible(const char* path) {
     // Each name has its own encoding.
     std::istringstream names(path ? path : "");
-    for (std::string name; std::getline(names, name, '\\');)
-        if (!IsInCodePage(GetWideText(name.c_str()))) return false;
+    for (std::string name, folder; std::getline(names, name, '\\'); folder += name + '\\') {
+        // One in the code page may look like UTF-8: what is there shows which it is.
+        if (!IsInCodePage(GetWideText(name.c_str())) && !CFilePath::Exists((folder + name).c_str()))
+            return false;
+    }
     return true;
 }
 

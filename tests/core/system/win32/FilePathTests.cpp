@@ -3,11 +3,13 @@
 #include "core/system/FileLock.h"
 #include "core/system/FilePath.h"
 #include "core/system/FileWriter.h"
+#include "core/system/ModuleLocation.h"
 #include "core/system/Shell.h"
+#include "core/system/SpecialFolders.h"
 #include "core/system/SystemInfo.h"
 #include "core/system/Thread.h"
 #include "platform/win32/PrivateFonts.h"
-#include "tests/support/TemporaryFolder.h"
+#include "tests/support/UserFolders.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -125,6 +127,44 @@ TEST(WindowsFilePath, KeepsNamesApartThatTheCodePageLacks) {
     EXPECT_EQ(omega, "\xCE\xA9.png");
     EXPECT_FALSE(IsPathExpressible(("C:\\Beyonc\xE9\\" + omega).c_str()));
     EXPECT_TRUE(IsPathExpressible(("C:\\" + GetNarrowText(u"Beyonc\xE9")).c_str()));
+}
+
+// Letters that the code page lacks, letters that it has only look-alikes of, and a name whose bytes there
+// could be UTF-8, as those of many Chinese ones.
+TEST(WindowsFilePath, FoldersOfTheSystemMayHaveAnyLetters) {
+    const CUserFolders user;
+    const std::wstring oldTemporary = fs::temp_directory_path();
+    for (const wchar_t* const name : {L"\x418\x432\x430\x43D",
+                                      L"\x141\xF3"
+                                      "d\x17A",
+                                      L"\xCF\xB5\xCD\xB3"}) {
+        const fs::path folder = user.path / name;
+        TemporaryFolder::Write(folder / "file", "here");
+        const auto check = [](const std::string& found) {
+            const std::string file = found + "\\file";
+            EXPECT_TRUE(CFilePath::IsFile(file.c_str())) << file;
+            EXPECT_TRUE(IsPathExpressible(file.c_str())) << file;
+            EXPECT_TRUE(IsPathExpressible((found + "\\missing").c_str())) << file;
+        };
+        SetEnvironmentVariableW(L"TMP", folder.c_str());
+        check(GetTemporaryFolder());
+        SetEnvironmentVariableW(L"TMP", oldTemporary.c_str());
+
+        RegSetKeyValueW(HKEY_CURRENT_USER,
+                        LR"(Software\Microsoft\Windows\CurrentVersion\Explorer\User Shell Folders)",
+                        L"AppData", REG_SZ, folder.c_str(),
+                        static_cast<DWORD>((folder.native().size() + 1) * sizeof(wchar_t)));
+        check(GetUserAppDataFolder());
+
+        wchar_t program[MAX_PATH];
+        GetModuleFileNameW(nullptr, program, MAX_PATH);
+        fs::copy_file(program, folder / "module.exe");
+        const HMODULE module = LoadLibraryW((folder / "module.exe").c_str());
+        ASSERT_TRUE(module);
+        const std::string path = CModuleLocation(module).GetPath();
+        check(path.substr(0, path.rfind('\\')));
+        FreeLibrary(module);
+    }
 }
 
 TEST(WindowsFilePath, CopiesReplaceAndGoOnAfterAFailure) {
