@@ -127,9 +127,12 @@ TEST_F(UICollectionTest, CollectionsMayFollowAndContainOthers) {
 
 // Large skins would take for ever.
 TEST_F(UICollectionTest, ItemsThatGoAreLaidOutOnce) {
-    const std::string item = "<COLLECTION id='$item_id$.inner' count='3'><IMAGE image='r.png'/></COLLECTION>";
+    const auto item = [](const std::string& id) {
+        return "<COLLECTION id='$item_id$." + id + "' count='3'><IMAGE image='r.png'/></COLLECTION>";
+    };
     ASSERT_TRUE(LoadItems("<WIDGET id='box'><COLLECTION id='list' count='3'/><FOREACH collection_id='list'>" +
-                          item + item + "</FOREACH></WIDGET><EXPOSED_OBJECTS object_ids='box.height'/>"));
+                          item("upper") + item("lower") +
+                          "</FOREACH></WIDGET><EXPOSED_OBJECTS object_ids='box.height'/>"));
     std::string heights;
     System::CCall note([&] { heights += std::to_string(static_cast<int>(GetParam("box.height"))) + " "; });
     auto& changes = Find<DataModel::Objects::IConstCaptureParam>("box.height")->GetValueChangedEvent();
