@@ -15,7 +15,7 @@
 namespace {
 
 // The finished module with its files beside it, on the screen of a host. A click on the skin starts a
-// separation, and the state that this is in is saved. One on its right half changes the mode.
+// separation, and the state that this is in is saved. One beside that changes the mode.
 class VSTModuleEditor : public testing::Test {
 protected:
     static std::filesystem::path Install(const std::filesystem::path& folder) {
@@ -24,11 +24,11 @@ protected:
         std::string content = Morra::CTestSkin::Content;
         const std::string state = "<PARAM id=\"plugin_state\"";
         content.insert(content.find(state) + state.size(), " persistent=\"true\"");
-        TemporaryFolder::Write(
-            folder / "quell data/Skins/default.xml",
-            "<SKIN><ROW><INVISIBLE_ACTION_BUTTON action_id='run' width='45' height='40'/>"
-            "<INVISIBLE_PARAM_BUTTON param_id='dsp.input1' width='45' height='40'/></ROW>" +
-                content + "</SKIN>");
+        TemporaryFolder::Write(folder / "quell data/Skins/default.xml",
+                               "<SKIN><ROW><INVISIBLE_ACTION_BUTTON action_id='run' width='45' height='40'/>"
+                               "<INVISIBLE_PARAM_BUTTON param_id='dsp.input1' width='25' height='40'/>"
+                               "<TEXT_EDIT_BOX string_id='global.userName' width='20' height='20'/></ROW>" +
+                                   content + "</SKIN>");
         return module;
     }
 

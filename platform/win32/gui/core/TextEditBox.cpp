@@ -37,8 +37,9 @@ public:
 
     // The field takes over a value that somebody else changed.
     void ShowValue() {
-        // What is typed into a secret field stays until that is over.
-        if (!GetWindow() || (secret && GetFocus() == GetWindow())) return;
+        // A field of another thread would wait for that one. What is typed into a secret field stays until
+        // that is over.
+        if (!threadInvoker.IsInvokerThread() || (secret && GetFocus() == GetWindow())) return;
         ShowText(GetShownText(value, secret));
     }
 
