@@ -20,7 +20,6 @@
 #include <cctype>
 #include <cstdio>
 #include <cstring>
-#include <filesystem>
 #include <string>
 #include <thread>
 #include <utility>
@@ -379,9 +378,8 @@ bool CASEngine::CRuntime::Init() {
     builder_ = std::make_unique<CScriptBuilder>();
     builder_->SetIncludeCallback(
         [](const char* include, const char* from, CScriptBuilder*, void* runtime) {
-            const auto folder = std::filesystem::u8path(from).parent_path();
-            const auto path = (folder / std::filesystem::u8path(include)).lexically_normal();
-            return static_cast<CRuntime*>(runtime)->LoadFile(path.u8string()) ? 0 : -1;
+            const std::string path = CScriptFiles::GetIncludePath(from, include);
+            return static_cast<CRuntime*>(runtime)->LoadFile(path) ? 0 : -1;
         },
         this);
     return true;
@@ -484,7 +482,8 @@ bool CASEngine::CRuntime::StartNewModule(const char* name) {
 bool CASEngine::CRuntime::LoadFile(const std::string& path) {
     std::string code;
     const std::string file = files.Find(path, CScriptFiles::EUse::Read);
-    if (!file.empty() && System::ReadFile(file.c_str(), code)) return AddSection(path.c_str(), code);
+    // By this name it is included once, whatever way leads to it.
+    if (!file.empty() && System::ReadFile(file.c_str(), code)) return AddSection(file.c_str(), code);
     engine->WriteMessage(path.c_str(), 0, 0, asMSGTYPE_ERROR,
                          ("Failed to open script file '" + path + "'").c_str());
     return false;

@@ -27,6 +27,14 @@ std::string CScriptFiles::Find(const std::string& name, EUse use) const {
     return System::CFilePath::Exists(path) && !System::CFilePath::IsFile(path) ? "" : found;
 }
 
+std::string CScriptFiles::GetIncludePath(const char* script, const char* name) {
+    System::CFilePath folder(script), path(name);
+    folder.Normalize();
+    folder.Adopt(folder.GetFolder());
+    path.Normalize();
+    return std::string(path.IsAbsolute() ? "" : folder.GetString()) + path.GetString();
+}
+
 int CScriptFiles::Open(CScriptFile& file, const std::string& path, const std::string& mode) {
     // The strings of scripts are aligned for them alone.
     const std::string found =

@@ -24,6 +24,8 @@ public:
     // ordinary file. The file itself may be missing. To write, it lies in the skin's own folder, or the user
     // chose this very file.
     std::string Find(const std::string& path, EUse use) const;
+    // The path of what a script includes. Paths need not be UTF-8.
+    static std::string GetIncludePath(const char* script, const char* name);
 
     // The script type "file", whose objects open what Find gives. This object outlives the engine.
     bool Register(AngelScript::asIScriptEngine& engine);

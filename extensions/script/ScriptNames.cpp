@@ -4,7 +4,6 @@
 #include "extensions/angelscript/ScriptFiles.h"
 
 #include <cctype>
-#include <filesystem>
 #include <set>
 #include <string_view>
 #include <vector>
@@ -66,7 +65,6 @@ void ExposeNames(const std::string& code, AppEngine::ISkinModelExposure& exposur
 
 void ExposeNamesInFile(const std::string& path, const std::string& folder,
                        AppEngine::ISkinModelExposure& exposure) {
-    using std::filesystem::u8path;
     AngelScriptEngine::CScriptFiles files;
     files.SetFolder(folder);
     std::set<std::string> known;
@@ -78,7 +76,7 @@ void ExposeNamesInFile(const std::string& path, const std::string& folder,
         if (file.empty() || !known.insert(file).second || !System::ReadFile(file.c_str(), code)) continue;
         ExposeNames(code, exposure);
         ForEachInclude(code, [&](const std::string& name) {
-            waiting.push_back((u8path(file).parent_path() / u8path(name)).u8string());
+            waiting.push_back(files.GetIncludePath(file.c_str(), name.c_str()));
         });
     }
 }

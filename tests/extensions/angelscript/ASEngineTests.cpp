@@ -1,10 +1,12 @@
 #include "core/system/ChosenFiles.h"
+#include "core/system/FilePath.h"
 #include "extensions/angelscript/ASEngine.h"
 #include "tests/support/TemporaryFolder.h"
 
 #include <angelscript.h>
 #include <gmock/gmock.h>
 
+#include <fstream>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -163,6 +165,18 @@ TEST_F(ASEngine, BuildsFilesWithWhatTheyInclude) {
     EXPECT_FALSE(engine->Build());
     EXPECT_THAT(TakeMessages(), HasSubstr("0 Error: No matching symbol 'b' in broken(2:9)"));
     EXPECT_FALSE(engine->ExecuteString("a = 1;"));
+}
+
+// On Windows paths are in the user's code page.
+TEST_F(ASEngine, IncludesFromAFolderWhoseNameIsNoUTF8) {
+    const TemporaryFolder temporary;
+    const std::string folder = temporary.path.string() + "/Jos\xE9/";
+    ASSERT_TRUE(System::CFilePath::CreateFolder(folder.c_str()));
+    std::ofstream(folder + "main.as") << "#include \"part.as\"\nint main = part;";
+    std::ofstream(folder + "part.as") << "int part = 2;";
+    engine->SetFolder(folder.c_str());
+    EXPECT_TRUE(engine->LoadScriptFile((folder + "main.as").c_str()));
+    EXPECT_TRUE(engine->Build()) << TakeMessages();
 }
 
 TEST_F(ASEngine, ReachesFilesOfTheSkinAndOfTheUser) {
