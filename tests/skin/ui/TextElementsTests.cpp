@@ -118,6 +118,16 @@ TEST_F(TextTest, TakesWhatIsTyped) {
     EXPECT_FALSE(window->GetSkinUI().IsCaptured());
 }
 
+TEST_F(TextTest, AFieldMayTakeTheFocusBackWhileAnotherGetsIt) {
+    ASSERT_TRUE(
+        Load("<STRING id='s'/><STRING id='t'/><TEXT_EDIT_BOX id='box' string_id='s' change_on_type='true'/>"
+             "<TEXT_EDIT_BOX string_id='t'/><PARAM_LINK from='box.focus' to='box.focus' formula='1'/>"));
+    gui.Click(*window, {20, 30});
+    gui.Click(*window, {20, 10});
+    gui.Type("a");
+    EXPECT_STREQ(Find<DataModel::Objects::ICaptureString>("s")->GetValue(), "a");
+}
+
 TEST_F(TextTest, ChangesItsParameterAndItsColor) {
     const std::string model = "<PARAM id='p' max='100' default='50' persistent='true'/>";
     const std::string text = "<PARAM_TEXT_CONTROL param_id='p' content='MMMM' font_size='40' "

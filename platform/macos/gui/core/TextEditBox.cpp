@@ -94,7 +94,16 @@ private:
         if (!half || Send<id>(self, "currentEditor")) return;
         FindBox(half)->LeaveEditor(Send<id>(notification, "object"));
         if (FindBox(half)->secret) FindBox(half)->ShowValue();
-        FindBox(half)->SetHasFocus(false);
+        // While a field is taking over the editor, nobody may move the focus, as a listener might.
+        const id next = Send<id>(window.Get(), "firstResponder");
+        if (Send<bool>(next, "isKindOfClass:", objc_getClass("NSTextField")))
+            half->threadInvoker.Post(&FindBox(half)->focusLoss_, false);
+        else
+            FindBox(half)->SetHasFocus(false);
+    }
+    void ReportFocusLoss() {
+        const auto keepHalf = shared_from_this();
+        if (!Send<id>(GetView(), "currentEditor")) SetHasFocus(false);
     }
 
     // The host's menu need not have the usual commands.
@@ -241,6 +250,7 @@ private:
     bool isCaptured_ = false;
     // Of the editor, while it is this field's.
     CRetained caretColor_;
+    Core::TCommand<CNativeTextBox> focusLoss_{this, &CNativeTextBox::ReportFocusLoss};
 };
 
 CNativeTextBox& GetBox(const std::shared_ptr<CNativeWidget>& half) {
