@@ -367,7 +367,7 @@ TEST_P(SeparationStageThreads, SkinIsClosedAndOpenedAgain) {
     ASSERT_EQ(skin->Get("plugin_state"), CSeparateAction::Separating);
     EXPECT_EQ(skin->Get("separate"), 1);
     service.setTroubles("[]");
-    EXPECT_EQ(skin->WaitForEnd(), CSeparateAction::Separated);
+    ASSERT_EQ(skin->WaitForEnd(), CSeparateAction::Separated);
     const auto& vocal = skin->Find<CTestSkin::IProperty>("dsp.input_property0")->GetValue();
     EXPECT_EQ(CAudioDataPropertyValue::Find(vocal)->GetFrameCount(), 4410);
     EXPECT_THAT(service.getSeparations(), ElementsAre(testing::Not(HasSubstr("reverb"))));

@@ -21,6 +21,8 @@ bool Troubles::set(const std::string& json) {
     const std::lock_guard lock(mutex_);
     troubles_ = std::move(troubles);
     ++changes_;
+    for (Trouble& trouble : troubles_)
+        trouble.list = changes_;
     changed_.notify_all();
     return true;
 }
@@ -35,7 +37,7 @@ std::optional<Trouble> Troubles::find(const std::string& request) {
 
 void Troubles::wait(const Trouble& trouble) {
     std::unique_lock lock(mutex_);
-    const auto isOver = [this, before = changes_] { return changes_ != before; };
+    const auto isOver = [&] { return changes_ != trouble.list; };
     if (trouble.delay < 0) {
         changed_.wait(lock, isOver);
     } else {

@@ -21,6 +21,8 @@ struct Trouble {
     bool isCutOff = false;
     // The status is that of a gateway: the service behind it carries the request out.
     bool isOfGateway = false;
+    // The list that it is of: it is over with the next one, also before anybody waits.
+    int list = 0;
 };
 
 // Any thread.
