@@ -126,6 +126,11 @@ TEST_F(TextTest, AFieldMayTakeTheFocusBackWhileAnotherGetsIt) {
     gui.Click(*window, {20, 10});
     gui.Type("a");
     EXPECT_STREQ(Find<DataModel::Objects::ICaptureString>("s")->GetValue(), "a");
+    // Two that do come to rest.
+    EXPECT_TRUE(
+        Load("<STRING id='s'/><TEXT_EDIT_BOX id='a' string_id='s'/><TEXT_EDIT_BOX id='b' string_id='s'/>"
+             "<PARAM_LINK from='a.focus' to='a.focus' formula='1'/>"
+             "<PARAM_LINK from='b.focus' to='b.focus' formula='1'/>"));
 }
 
 TEST_F(TextTest, ChangesItsParameterAndItsColor) {

@@ -101,9 +101,10 @@ private:
         else
             FindBox(half)->SetHasFocus(false);
     }
+    // Two fields may keep taking the focus from each other.
     void ReportFocusLoss() {
         const auto keepHalf = shared_from_this();
-        if (!Send<id>(GetView(), "currentEditor")) SetHasFocus(false);
+        if (!Send<id>(GetView(), "currentEditor") && Core::CCallFromOutside::TakeStep()) SetHasFocus(false);
     }
 
     // The host's menu need not have the usual commands.
