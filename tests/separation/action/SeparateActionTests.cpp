@@ -127,12 +127,6 @@ constexpr const char* Unusable =
     "ERROR " #number ": CONNECTION LOST DURING THE START - PLEASE CHECK YOUR CREDITS, THEN TRY AGAIN"
 #define BODY(body) R"("status": 200, "body": ")" body "\""
 
-int CountRequests(const PracticeService& service, const std::string& begin) {
-    const std::vector<std::string> log = service.getLog();
-    return static_cast<int>(std::count_if(
-        log.begin(), log.end(), [&](const std::string& line) { return line.rfind(begin, 0) == 0; }));
-}
-
 // The user always gets his vocal: the run goes on by itself when the trouble is over, or with the next click
 // when it has ended.
 TEST_F(SeparateAction, BringsTheVocalThroughTroubles) {
@@ -249,11 +243,11 @@ TEST_F(SeparateAction, PaysOnceForTheSameVocal) {
     EXPECT_EQ(skin.Separate(), CSeparateAction::Separated);
     // By mistake.
     EXPECT_EQ(skin.Separate(), CSeparateAction::Separated);
-    EXPECT_EQ(CountRequests(service, "GET separation file_id"), 1);
+    EXPECT_EQ(service.countRequests("GET separation file_id"), 1);
     skin.Set("reverb", 1);
     EXPECT_EQ(skin.Separate(), CSeparateAction::Separated);
-    EXPECT_EQ(CountRequests(service, "GET separation file_id"), 2);
-    EXPECT_EQ(CountRequests(service, "PUT separation"), 0);
+    EXPECT_EQ(service.countRequests("GET separation file_id"), 2);
+    EXPECT_EQ(service.countRequests("PUT separation"), 0);
 }
 
 TEST_F(SeparateAction, NeedsAnAddressAndANetwork) {
@@ -286,7 +280,7 @@ TEST_F(SeparateActionThreads, IsNotHeldUpByAnotherInstance) {
     CTestSkin waiting;
     waiting.SetRecording({0, 0});
     waiting.Set("separate", 1);
-    while (CountRequests(silent, "GET user") == 0)
+    while (silent.countRequests("GET user") == 0)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     SetAddress(service.getAddress());
     CTestSkin skin;
@@ -313,11 +307,7 @@ protected:
         service.setTroubles("[{\"request\": \"" + request +
                             "\", \"delay\": -1}, {\"request\": \"PUT separation/#\", \"delay\": -1}]");
         skin.Set("separate", 1);
-        skin.WaitUntil([&] {
-            const std::vector<std::string> log = service.getLog();
-            return std::any_of(log.begin(), log.end(),
-                               [&](const std::string& line) { return line.rfind(request + " ", 0) == 0; });
-        });
+        skin.WaitUntil([&] { return service.countRequests(request + " ") > 0; });
         EXPECT_EQ(skin.Get("plugin_state"), CSeparateAction::Separating);
     }
 
@@ -371,7 +361,7 @@ TEST_P(SeparationStageThreads, SkinIsClosedAndOpenedAgain) {
     const auto& vocal = skin->Find<CTestSkin::IProperty>("dsp.input_property0")->GetValue();
     EXPECT_EQ(CAudioDataPropertyValue::Find(vocal)->GetFrameCount(), 4410);
     EXPECT_THAT(service.getSeparations(), ElementsAre(testing::Not(HasSubstr("reverb"))));
-    EXPECT_EQ(CountRequests(service, "PUT separation"), 0);
+    EXPECT_EQ(service.countRequests("PUT separation"), 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(
@@ -387,12 +377,8 @@ TEST_F(SeparateActionThreads, CancelsWhatHasJustBegun) {
     const PracticeService service("--polls 1");
     SetAddress(service.getAddress());
     const auto waitFor = [&](const char* request) {
-        const auto isIt = [&](const std::string& line) { return line.rfind(request, 0) == 0; };
-        for (;;) {
-            const std::vector<std::string> log = service.getLog();
-            if (std::any_of(log.begin(), log.end(), isIt)) return;
+        while (service.countRequests(request) == 0)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
     };
     service.setTroubles(R"([{"request": "GET separation", "delay": -1}])");
     {

@@ -282,12 +282,8 @@ TEST_P(CloudStopThreads, EndTheRun) {
     };
     client->setProgressCallbackFunction(watch, &moment);
     std::thread stopper([&] {
-        const auto isMoment = [&](const std::string& line) { return line.rfind(moment.name + " ", 0) == 0; };
-        while (!moment.hasCome) {
-            const std::vector<std::string> log = service.getLog();
-            if (std::any_of(log.begin(), log.end(), isMoment)) break;
+        while (!moment.hasCome && service.countRequests(moment.name + " ") == 0)
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        }
         if (client->isProcessing()) {
             EXPECT_EQ(describe("busy", client->start()), "busy 12 200");
         }

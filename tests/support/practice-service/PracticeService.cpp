@@ -59,6 +59,13 @@ std::vector<std::string> PracticeService::getLog() const {
     return lines;
 }
 
+int PracticeService::countRequests(const std::string& begin) const {
+    int count = 0;
+    for (const std::string& line : getLog())
+        count += line.rfind(begin, 0) == 0;
+    return count;
+}
+
 std::vector<std::string> PracticeService::getSeparations() const {
     const httplib::Result result = httplib::Client(getServer()).Get("/separations");
     if (!result) throw std::runtime_error("The practice service does not answer.");

@@ -23,6 +23,8 @@ public:
     const std::string& getAddress() const { return address_; }
     // The requests so far, each as "GET separation file_id=1 config_id=2 -> 200".
     std::vector<std::string> getLog() const;
+    // Those of them that begin so.
+    int countRequests(const std::string& begin) const;
     // The configuration of each separation that it has begun, whatever was answered.
     std::vector<std::string> getSeparations() const;
     // A JSON list, as the service takes it; an empty one ends all troubles.

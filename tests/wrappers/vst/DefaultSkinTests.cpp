@@ -6,7 +6,6 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <cstdlib>
 
 namespace {
@@ -44,11 +43,7 @@ protected:
         if (folder) gui_.SavePicture(gui_.GetParent(), folder + ("/" + name + ".png"));
     }
     bool WaitForRequest(const std::string& start) {
-        return gui_.RunUntil([&] {
-            const std::vector<std::string> log = service_.getLog();
-            return std::any_of(log.begin(), log.end(),
-                               [&](const std::string& request) { return request.rfind(start, 0) == 0; });
-        });
+        return gui_.RunUntil([&] { return service_.countRequests(start) > 0; });
     }
 
     // The bar shows while the service works.

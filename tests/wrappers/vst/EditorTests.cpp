@@ -7,7 +7,6 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <filesystem>
 #include <future>
 #include <thread>
@@ -46,23 +45,18 @@ protected:
         Render(MakeSong(), true);
         ASSERT_TRUE(WaitForState(1));
     }
-    bool WasAsked(const std::string& start) const {
-        const std::vector<std::string> log = service_.getLog();
-        return std::any_of(log.begin(), log.end(),
-                           [&](const std::string& line) { return line.rfind(start, 0) == 0; });
-    }
     // From here on the thread of the editor is busy.
     void EndElsewhereDuring(const std::string& request) {
         ASSERT_TRUE(Open());
         Record();
         service_.setTroubles(R"([{"request": ")" + request + R"(", "delay": -1}])");
         Click();
-        ASSERT_TRUE(gui_.RunUntil([&] { return WasAsked(request); }));
+        ASSERT_TRUE(gui_.RunUntil([&] { return service_.countRequests(request) > 0; }));
         std::thread([&] { host_.End(); }).join();
         service_.setTroubles("[]");
     }
     bool IsAskedWithin(std::chrono::seconds time, const std::string& start) const {
-        for (const auto end = std::chrono::steady_clock::now() + time; !WasAsked(start);
+        for (const auto end = std::chrono::steady_clock::now() + time; service_.countRequests(start) == 0;
              std::this_thread::sleep_for(std::chrono::milliseconds(10)))
             if (std::chrono::steady_clock::now() > end) return false;
         return true;

@@ -59,13 +59,7 @@ TEST(SeparationModuleThreads, IsUnloadedDuringAnUpload) {
         ASSERT_NE(module, nullptr) << GetLastErrorText();
         const auto entry = reinterpret_cast<SkinEntryPoint>(GetDynamicLibrarySymbol(module, SkinEntry));
         void* const skin = entry().open();
-        const auto countUploads = [&] {
-            int count = 0;
-            for (const std::string& line : service.getLog())
-                count += line.rfind("POST audiofile file", 0) == 0;
-            return count;
-        };
-        while (countUploads() < load)
+        while (service.countRequests("POST audiofile file") < load)
             Sleep();
         entry().close(skin);
         FreeDynamicLibrary(module);
